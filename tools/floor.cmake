@@ -1,0 +1,18 @@
+# add_floor(NAME FOLDER LIBRARIES...): every .cpp below FOLDER becomes the library NAME. All floors share
+# one precompiled header, so that a change in one file builds in seconds.
+function(add_floor name folder)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+  if(NOT sources)
+    add_library(${name} INTERFACE)
+    target_link_libraries(${name} INTERFACE ${ARGN})
+    return()
+  endif()
+  add_library(${name} STATIC ${sources})
+  target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
+  target_link_libraries(${name} PUBLIC ${ARGN})
+  if(name STREQUAL engine)
+    target_precompile_headers(engine PRIVATE ${CMAKE_SOURCE_DIR}/tools/precompiled.h)
+  else()
+    target_precompile_headers(${name} REUSE_FROM engine)
+  endif()
+endfunction()
