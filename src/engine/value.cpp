@@ -140,7 +140,9 @@ std::string Value::text(std::string_view otherwise) const {
     return found ? std::move(*found) : std::string(otherwise);
 }
 
-std::size_t Value::size() const { return isList() ? items().size() : members().size(); }
+std::size_t Value::size() const {
+    return isList() ? items().size() : members().size();
+}
 
 const Value& Value::operator[](std::size_t index) const {
     const Items& all = items();
@@ -166,7 +168,8 @@ const Value::Members& Value::members() const {
 Value::Items Value::sequence() const {
     if (isList()) return items();
     Items found;
-    for (int i = 1; has(std::to_string(i)); i++) found.push_back((*this)[std::to_string(i)]);
+    for (int i = 1; has(std::to_string(i)); i++)
+        found.push_back((*this)[std::to_string(i)]);
     return found;
 }
 
@@ -227,8 +230,10 @@ std::string numberText(double number) {
 
 std::optional<double> parseNumber(std::string_view text) {
     auto isSpace = [](char c) { return c == ' ' || (c >= '\t' && c <= '\r'); };
-    while (!text.empty() && isSpace(text.front())) text.remove_prefix(1);
-    while (!text.empty() && isSpace(text.back())) text.remove_suffix(1);
+    while (!text.empty() && isSpace(text.front()))
+        text.remove_prefix(1);
+    while (!text.empty() && isSpace(text.back()))
+        text.remove_suffix(1);
     if (!text.empty() && text.front() == '+') text.remove_prefix(1);
     double number = 0;
     auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);

@@ -3,7 +3,8 @@
 #include <gtest/gtest.h>
 
 TEST(Value, ReadsForgivingly) {
-    Value reply = Value::parse(R"({"gold":"120","rate":2.5,"none":null,"off":false,"name":"","list":[1,null,3]})");
+    Value reply =
+        Value::parse(R"({"gold":"120","rate":2.5,"none":null,"off":false,"name":"","list":[1,null,3]})");
     EXPECT_EQ(reply["gold"].whole(), 120);
     EXPECT_EQ(reply["rate"].text(""), "2.5");
     EXPECT_FALSE(reply.has("none"));

@@ -1,0 +1,117 @@
+#include "engine/database.h"
+
+#include "engine/log.h"
+
+#include <sqlite3.h>
+
+namespace {
+
+void bind(sqlite3_stmt* statement, int place, const Value& value) {
+    if (value.isAbsent())
+        sqlite3_bind_null(statement, place);
+    else if (value.isBool())
+        sqlite3_bind_int(statement, place, value.isGiven());
+    else if (value.isNumber() && *value.num() == std::floor(*value.num()) && std::abs(*value.num()) < 9e15)
+        sqlite3_bind_int64(statement, place, sqlite3_int64(*value.num()));
+    else if (value.isNumber())
+        sqlite3_bind_double(statement, place, *value.num());
+    else {
+        std::string text = value.isText() ? *value.text() : value.dump();
+        sqlite3_bind_text64(statement, place, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
+    }
+}
+
+Value column(sqlite3_stmt* statement, int place) {
+    switch (sqlite3_column_type(statement, place)) {
+        case SQLITE_INTEGER:
+        case SQLITE_FLOAT:
+            return sqlite3_column_double(statement, place);
+        case SQLITE_NULL:
+            return {};
+        default: {
+            auto text = static_cast<const char*>(sqlite3_column_blob(statement, place));
+            return std::string(text ? text : "", std::size_t(sqlite3_column_bytes(statement, place)));
+        }
+    }
+}
+
+Value row(sqlite3_stmt* statement) {
+    Value::Members members;
+    for (int i = 0; i < sqlite3_column_count(statement); i++)
+        if (Value value = column(statement, i); !value.isAbsent())
+            members.emplace_back(sqlite3_column_name(statement, i), std::move(value));
+    return Value::object(std::move(members));
+}
+
+}  // namespace
+
+std::shared_ptr<Database> Database::open(const std::filesystem::path& file) {
+    sqlite3* handle = nullptr;
+    int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_FULLMUTEX;
+    bool opened = sqlite3_open_v2(file.c_str(), &handle, flags, nullptr) == SQLITE_OK;
+    std::shared_ptr<Database> database(new Database(handle));
+    if (!opened) {
+        report("can't open the database " + file.filename().string());
+        return nullptr;
+    }
+    sqlite3_busy_timeout(handle, 5000);
+    return database;
+}
+
+Database::~Database() {
+    close();
+}
+
+void Database::close() {
+    sqlite3_close_v2(handle_);
+    handle_ = nullptr;
+}
+
+bool Database::step(const std::string& text, const std::vector<Value>& values, std::vector<Value>* rows) {
+    if (!handle_) return false;
+    sqlite3_stmt* statement = nullptr;
+    int state = sqlite3_prepare_v2(handle_, text.c_str(), int(text.size()) + 1, &statement, nullptr);
+    if (state == SQLITE_OK && statement) {
+        for (std::size_t i = 0; i < values.size(); i++)
+            bind(statement, int(i) + 1, values[i]);
+        while ((state = sqlite3_step(statement)) == SQLITE_ROW)
+            if (rows) rows->push_back(row(statement));
+    }
+    sqlite3_finalize(statement);
+    if (state == SQLITE_DONE || state == SQLITE_OK) return true;
+    report(std::string("refused by the database: ") + sqlite3_errmsg(handle_));
+    return false;
+}
+
+std::vector<Value> Database::rows(const std::string& statement, const std::vector<Value>& values) {
+    std::vector<Value> found;
+    if (!step(statement, values, &found)) found.clear();
+    return found;
+}
+
+bool Database::run(const std::string& statement, const std::vector<Value>& values) {
+    return step(statement, values, nullptr);
+}
+
+bool Database::runAll(const std::string& statements) {
+    return together([&] {
+        char* fault = nullptr;
+        bool done =
+            handle_ && sqlite3_exec(handle_, statements.c_str(), nullptr, nullptr, &fault) == SQLITE_OK;
+        if (!done) report(std::string("refused by the database: ") + (fault ? fault : "closed"));
+        sqlite3_free(fault);
+        return done;
+    });
+}
+
+std::int64_t Database::lastId() const {
+    return handle_ ? sqlite3_last_insert_rowid(handle_) : 0;
+}
+
+int Database::changes() const {
+    return handle_ ? sqlite3_changes(handle_) : 0;
+}
+
+bool Database::hasTable(const std::string& name) {
+    return !rows("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?", {name}).empty();
+}

@@ -1,0 +1,50 @@
+// Database: one SQLite file. The client keeps one file per table with it, the local server its state.
+// Every value is bound, never written into a statement.
+#pragma once
+
+#include "engine/value.h"
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <vector>
+
+struct sqlite3;
+
+class Database {
+public:
+    // Opens the file or makes it; nothing when it can't be opened.
+    static std::shared_ptr<Database> open(const std::filesystem::path& file);
+    ~Database();
+    Database(const Database&) = delete;
+    Database& operator=(const Database&) = delete;
+
+    // Rows as column → value objects; NULL columns are left out. No rows when the statement is refused.
+    std::vector<Value> rows(const std::string& statement, const std::vector<Value>& values = {});
+    // False when the statement is refused; it has then changed nothing.
+    bool run(const std::string& statement, const std::vector<Value>& values = {});
+    // Several statements, all or none.
+    bool runAll(const std::string& statements);
+    // All or nothing for whatever `work` does; it returns false to take everything back.
+    template <typename Work>
+    bool together(Work work) {
+        if (!run("SAVEPOINT together")) return false;
+        bool done = work();
+        if (!done) run("ROLLBACK TO together");
+        return run("RELEASE together") && done;
+    }
+
+    std::int64_t lastId() const;
+    int changes() const;
+    bool hasTable(const std::string& name);
+
+    // Releases the file, so that it can be moved, replaced or deleted; later calls do nothing.
+    void close();
+    bool isOpen() const { return handle_ != nullptr; }
+
+private:
+    explicit Database(sqlite3* handle) : handle_(handle) {}
+    bool step(const std::string& statement, const std::vector<Value>& values, std::vector<Value>* rows);
+
+    sqlite3* handle_;
+};

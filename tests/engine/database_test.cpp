@@ -1,0 +1,39 @@
+#include "engine/database.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+std::filesystem::path freshFile(const char* name) {
+    auto file = std::filesystem::temp_directory_path() / name;
+    std::filesystem::remove(file);
+    return file;
+}
+
+}  // namespace
+
+TEST(Database, KeepsKindsAndLeavesNullOut) {
+    auto database = Database::open(freshFile("database_test_kinds"));
+    ASSERT_TRUE(database);
+    ASSERT_TRUE(
+        database->runAll("CREATE TABLE t (a INTEGER, b TEXT, c TEXT); INSERT INTO t VALUES (1, 'x', 'y')"));
+    ASSERT_TRUE(database->run("UPDATE t SET a = ?, b = ?, c = ?", {7, "it's; DROP TABLE t", Value()}));
+    auto rows = database->rows("SELECT * FROM t");
+    ASSERT_EQ(rows.size(), 1u);
+    EXPECT_EQ(rows[0].dump(), R"({"a":7,"b":"it's; DROP TABLE t"})");
+}
+
+TEST(Database, RefusedBatchChangesNothing) {
+    auto database = Database::open(freshFile("database_test_batch"));
+    ASSERT_TRUE(database->run("CREATE TABLE t (a INTEGER)"));
+    EXPECT_FALSE(database->runAll("INSERT INTO t VALUES (1); INSERT INTO missing VALUES (2)"));
+    EXPECT_TRUE(database->rows("SELECT * FROM t").empty());
+}
+
+TEST(Database, DamagedFileGivesNoRows) {
+    auto file = freshFile("database_test_damaged");
+    std::ofstream(file) << "this is no database, and long enough to be looked at as one by its header";
+    auto database = Database::open(file);
+    EXPECT_TRUE(!database || database->rows("SELECT * FROM sqlite_master").empty());
+}
