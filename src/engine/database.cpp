@@ -58,9 +58,7 @@ std::shared_ptr<Database> Database::open(const std::filesystem::path& file) {
     return database;
 }
 
-Database::~Database() {
-    close();
-}
+Database::~Database() { close(); }
 
 void Database::close() {
     sqlite3_close_v2(handle_);
@@ -104,13 +102,9 @@ bool Database::runAll(const std::string& statements) {
     });
 }
 
-std::int64_t Database::lastId() const {
-    return handle_ ? sqlite3_last_insert_rowid(handle_) : 0;
-}
+std::int64_t Database::lastId() const { return handle_ ? sqlite3_last_insert_rowid(handle_) : 0; }
 
-int Database::changes() const {
-    return handle_ ? sqlite3_changes(handle_) : 0;
-}
+int Database::changes() const { return handle_ ? sqlite3_changes(handle_) : 0; }
 
 bool Database::hasTable(const std::string& name) {
     return !rows("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?", {name}).empty();

@@ -140,9 +140,7 @@ std::string Value::text(std::string_view otherwise) const {
     return found ? std::move(*found) : std::string(otherwise);
 }
 
-std::size_t Value::size() const {
-    return isList() ? items().size() : members().size();
-}
+std::size_t Value::size() const { return isList() ? items().size() : members().size(); }
 
 const Value& Value::operator[](std::size_t index) const {
     const Items& all = items();
