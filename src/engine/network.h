@@ -1,0 +1,45 @@
+// Network: HTTP requests and downloads. Answers come in later frames, in any order; requests outlive the
+// screen that sent them.
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+struct HttpRequest {
+    std::string url;
+    bool post = false;
+    std::vector<std::pair<std::string, std::string>> headers = {};
+    std::string body = {};
+};
+
+struct HttpReply {
+    bool isError = false;  // no answer at all: no connection, time-out
+    int status = 0;
+    std::string text = {};
+};
+
+void send(HttpRequest request, std::function<void(const HttpReply&)> onReply);
+
+struct Download {
+    enum class Phase { progress, ended, failed };
+
+    std::string url;
+    Phase phase;
+    double bytes;  // so far
+};
+
+// Saves under a temporary name and renames when complete. `size` above 0 must be the length of the file. At
+// most ten run at once, the others wait.
+using DownloadId = std::uint64_t;
+DownloadId download(const std::string& url, const std::filesystem::path& file, double size,
+                    std::function<void(const Download&)> onEvent);
+// Calls nothing more.
+void cancelDownload(DownloadId& download);
+
+// Answers requests within the process instead of over sockets; called on the game's thread, in order.
+void answerRequestsBy(std::function<HttpReply(const HttpRequest&)> server);
+// Requests and downloads on their way.
+int openRequests();

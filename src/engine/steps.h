@@ -1,0 +1,20 @@
+// What Engine calls of the services, in the order of a frame. Nobody else includes this.
+#pragma once
+
+namespace steps {
+
+void resetNetwork();  // forgets what is on its way
+void runReplies();    // answers, downloads and archives that have finished
+void flushRequests(double maxMs);
+
+void startSound(bool withDevice);
+void advanceSound(double ms);  // end reports, fades; mixes when recorded
+void pauseSound(bool on);
+void endSound();
+
+void resetClock();
+void advanceClock(double ms);  // the game's time; a long step counts as one frame of 50 ms for tweens
+void runTimersAndTweens();
+void runFrameListeners();
+
+}  // namespace steps
