@@ -1,0 +1,26 @@
+// What pictures there are: the readable lists below art/pictures.
+#pragma once
+
+#include "expression.h"
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+struct Picture {
+    std::string path;  // "image/ui/button/buy.png", without the folder that it is drawn into
+    std::string templateName;
+    Scope parameters;
+    std::string origin;  // list and line, for messages
+};
+
+std::vector<Picture> readCatalogue(const std::filesystem::path& folder);
+
+struct Choice {
+    std::string name;
+    Scope values;
+};
+
+// "now[1..3]" is now1, now2, now3; "[00..10]" keeps its zeros; "tab[home|camp]" takes either word. The
+// values say which one it is: n the number or word, count how many, phase from 0 towards 1.
+std::vector<Choice> expandName(const std::string& pattern);

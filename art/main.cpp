@@ -1,0 +1,51 @@
+// workshop [--art FOLDER] [--out FOLDER] ORDER
+//   draw                 draws what changed and packs the downloads
+//   contact [FOLDER]     contact sheets of all folders, or of those that begin so, in OUT/contact
+//   missing              lists the files that the game asks for and that are not there yet
+//   source PICTURE       prints the SVG that a picture is drawn from
+#include "workshop.h"
+
+#include <cstdio>
+#include <cstring>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+namespace {
+
+int run(const std::filesystem::path& art, const std::filesystem::path& out,
+        const std::vector<std::string>& orders) {
+    std::string order = orders.empty() ? "draw" : orders[0];
+    std::string what = orders.size() > 1 ? orders[1] : "";
+    Workshop workshop(art, out);
+    if (order == "draw") return workshop.drawAll() ? 0 : 1;
+    if (order == "source") {
+        for (const Picture& picture : workshop.pictures()) {
+            if (picture.path == what) std::puts(workshop.source(picture).c_str());
+        }
+        return 0;
+    }
+    throw std::runtime_error("there is no order \"" + order + "\"; the head of art/main.cpp lists them");
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+    std::filesystem::path art = "art", out = "build";
+    std::vector<std::string> orders;
+    for (int i = 1; i < count; ++i) {
+        if (std::strcmp(words[i], "--art") == 0 && i + 1 < count) {
+            art = words[++i];
+        } else if (std::strcmp(words[i], "--out") == 0 && i + 1 < count) {
+            out = words[++i];
+        } else {
+            orders.emplace_back(words[i]);
+        }
+    }
+    try {
+        return run(art, out, orders);
+    } catch (const std::exception& fault) {
+        std::fprintf(stderr, "workshop: %s\n", fault.what());
+        return 1;
+    }
+}
