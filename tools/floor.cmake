@@ -1,7 +1,8 @@
-# add_floor(NAME FOLDER LIBRARIES...): every .cpp below FOLDER becomes the library NAME. All floors share
+# add_floor(NAME FOLDER LIBRARIES...): every .cpp below FOLDER but its main/ becomes the library NAME. All floors share
 # one precompiled header, so that a change in one file builds in seconds.
 function(add_floor name folder)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+  list(FILTER sources EXCLUDE REGEX "/main/")
   if(NOT sources)
     add_library(${name} INTERFACE)
     target_link_libraries(${name} INTERFACE ${ARGN})

@@ -1,0 +1,32 @@
+// Call: one request as a script sees it, and the replies that it can give.
+#pragma once
+
+#include "localserver/form.h"
+#include "localserver/player.h"
+#include "localserver/world.h"
+
+namespace localserver {
+
+struct Call {
+    World& world;
+    const Form& form;
+    Player player;
+    bool isNewPlayer = false;  // his records were made for this very call
+
+    const std::string& text(std::string_view key) const { return form.text(key); }
+    int whole(std::string_view key) const { return form.whole(key); }
+    // The question before the deed: answer what would happen, change nothing.
+    bool isPreview() const { return form.text("check") == "1"; }
+};
+
+// A player as he starts, with his first possessions.
+Player newPlayer(World& world, int account);
+
+// An accepting reply: "result" OK and these members.
+Value ok(Value::Members members = {});
+// A refusal that the client words itself ("gem", "money", "max", ...).
+Value refuse(std::string_view info);
+// A refusal in words of the server's own, shown unchanged.
+Value refuseSaying(std::string_view message);
+
+}  // namespace localserver

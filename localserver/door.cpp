@@ -1,0 +1,63 @@
+#include "localserver/door.h"
+
+#include "localserver/server.h"
+
+#include <httplib.h>
+#include <thread>
+
+struct HttpDoor::Inside {
+    httplib::Server http;
+    std::thread thread;
+};
+
+namespace {
+
+constexpr std::size_t longestBody = 4 << 20;  // a battle's report with all its draws is far shorter
+
+void pass(LocalServer& server, const std::string& path, const std::string& body,
+          httplib::Response& response) {
+    HttpAnswer answer = server.answer({.path = path, .body = body});
+    if (answer.delay > 0) std::this_thread::sleep_for(std::chrono::milliseconds(answer.delay));
+    if (answer.status == 0) {
+        // Promises a body and breaks off: the client sees a lost connection.
+        response.set_content_provider(std::size_t(1), "text/plain",
+                                      [](std::size_t, std::size_t, httplib::DataSink&) { return false; });
+        return;
+    }
+    response.status = answer.status;
+    response.set_content(std::move(answer.body), "text/plain; charset=utf-8");
+}
+
+}  // namespace
+
+HttpDoor::HttpDoor(LocalServer& server, int port) : inside_(new Inside) {
+    httplib::Server& http = inside_->http;
+    http.Get(".*", [&server](const httplib::Request& request, httplib::Response& response) {
+        pass(server, request.target, "", response);
+    });
+    // Read by hand, since the library takes forms of 8 KB at most.
+    http.Post(".*", [&server](const httplib::Request& request, httplib::Response& response,
+                              const httplib::ContentReader& read) {
+        std::string body;
+        read([&body](const char* data, std::size_t length) {
+            body.append(data, length);
+            return true;
+        });
+        pass(server, request.target, body, response);
+    });
+    http.set_payload_max_length(longestBody);
+    http.set_tcp_nodelay(true);
+    constexpr const char* thisMachine = "127.0.0.1";
+    port_ = port ? (http.bind_to_port(thisMachine, port) ? port : 0) : http.bind_to_any_port(thisMachine);
+    if (port_ <= 0) {
+        port_ = 0;
+        return;
+    }
+    server.setAddress("http://" + std::string(thisMachine) + ":" + std::to_string(port_));
+    inside_->thread = std::thread([&http] { http.listen_after_bind(); });
+}
+
+HttpDoor::~HttpDoor() {
+    inside_->http.stop();
+    if (inside_->thread.joinable()) inside_->thread.join();
+}

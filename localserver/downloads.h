@@ -1,0 +1,45 @@
+// Downloads: the files that clients keep a copy of, and the list that tells them which have changed.
+#pragma once
+
+#include "engine/value.h"
+
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+
+namespace localserver {
+
+// What the client asks for by `type`.
+enum FileType { masterDatabase = 1, masterFile = 2, assets = 5, music = 7, newsPictures = 9 };
+
+struct OfferedFile {
+    std::string directory;  // below the client's documents folder, "" or ending in "/"
+    std::string name;
+    int type = assets;
+    std::int64_t size = 0;
+    std::int64_t modified = 0;  // epoch seconds; greater for a newer version
+    std::filesystem::path source;
+    int id = 0;  // stays the same for the same path
+};
+
+class Downloads {
+public:
+    // Everything below the folder is offered, with what its list.json says about type and stamp.
+    void addFolder(const std::filesystem::path& folder);
+    void add(OfferedFile file);
+
+    // The stamp of the newest file.
+    std::int64_t newest() const;
+    // The rows that the client's list query asks for; absent when the query has another form.
+    Value list(std::string_view query) const;
+    // The content of a file by its path below the documents folder.
+    std::optional<std::string> read(std::string_view path) const;
+
+private:
+    std::map<std::string, OfferedFile, std::less<>> files_;  // by path
+    std::set<int> ids_;
+};
+
+}  // namespace localserver

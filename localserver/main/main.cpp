@@ -1,0 +1,24 @@
+// velmora-server: the local server on its own. Each line that it reads is an order (orders.h).
+#include "localserver/door.h"
+#include "localserver/server.h"
+
+#include <iostream>
+
+int main(int count, char** arguments) {
+    if (count != 5) {
+        std::cerr
+            << "velmora-server PORT STATE CONTENT DOWNLOADS\n"
+               "  port (0: any free one), folder for players, localserver/content, folder of pictures and "
+               "sounds\n";
+        return 2;
+    }
+    LocalServer server({.state = arguments[2], .content = arguments[3], .downloads = arguments[4]});
+    HttpDoor door(server, std::atoi(arguments[1]));
+    if (!door.port()) {
+        std::cerr << "port " << arguments[1] << " is taken\n";
+        return 1;
+    }
+    std::cout << "http://127.0.0.1:" << door.port() << std::endl;
+    for (std::string line; std::getline(std::cin, line);)
+        std::cout << server.order(Value::parse(line)).dump() << std::endl;
+}

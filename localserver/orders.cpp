@@ -1,0 +1,45 @@
+#include "localserver/orders.h"
+
+#include "localserver/call.h"
+
+namespace localserver {
+
+namespace {
+
+int accountFor(World& world, const Value& order) {
+    if (order.has("mid")) return order["mid"].whole();
+    auto newest = world.state->rows("SELECT max(id) AS id FROM players");
+    return newest.empty() ? 0 : newest[0]["id"].whole();
+}
+
+Value setPlayer(World& world, const Value& order) {
+    auto player = Player::load(*world.state, accountFor(world, order));
+    if (!player) return refuse("none");
+    player->set(order["set"]);
+    player->save(*world.state);
+    return ok();
+}
+
+Value moveClock(World& world, const Value& order) {
+    world.clockAhead += std::int64_t(order["ahead"].num(0));
+    return ok({{"now", world.now()}});
+}
+
+Value repeatDraws(World& world, const Value& order) {
+    world.draws.seed(unsigned(order["seed"].whole()));
+    return ok();
+}
+
+}  // namespace
+
+Value carryOut(World& world, const Value& order) {
+    static const std::map<std::string, Value (*)(World&, const Value&)> orders = {
+        {"player", setPlayer},
+        {"clock", moveClock},
+        {"seed", repeatDraws},
+    };
+    auto found = orders.find(order["order"].text(""));
+    return found == orders.end() ? refuse("error") : found->second(world, order);
+}
+
+}  // namespace localserver

@@ -1,0 +1,42 @@
+// Player: the numbers of one account. A script changes the members; they are saved when its command succeeds.
+#pragma once
+
+#include "engine/database.h"
+
+namespace localserver {
+
+struct Player {
+    int id = 0;
+    std::string name;
+    std::string avatar = "10001";  // hero number, "-", number of the helmet
+    int lv = 1;                    // party level
+    int exp = 0;                   // EXP within the level
+    int money = 0;
+    int gem = 0;      // paid premium currency, spent first
+    int gemfree = 0;  // given premium currency
+    int crusadeCoin = 0;
+    int stamina = 0;
+    std::int64_t staminaTime = 0;  // when the last point came
+    int equipMax = 0;
+    int story = 0;      // how far the tutorial has come; 10000 is its end
+    std::string flags;  // "[gacha1st][weaponSet]"
+    int developer = 0;
+    int campState = 0;
+    std::int64_t lastSeen = 0;
+    Value notes = Value::object();  // what single scripts remember, under a name of their own
+
+    int gems() const { return gem + gemfree; }
+    // False, and nothing taken, when there are too few.
+    bool payGems(int price);
+    bool payMoney(int price);
+    bool hasFlag(const std::string& flag) const { return flags.find("[" + flag + "]") != std::string::npos; }
+    void setFlag(const std::string& flag);
+
+    // Takes over the members that the object names.
+    void set(const Value& members);
+    static std::optional<Player> load(Database& state, int id);
+    void save(Database& state) const;
+    bool operator==(const Player&) const = default;
+};
+
+}  // namespace localserver

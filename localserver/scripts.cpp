@@ -1,0 +1,85 @@
+#include "localserver/scripts.h"
+
+#include "localserver/accounts.h"
+
+namespace localserver {
+
+namespace {
+
+const std::vector<Script>& allScripts() {
+    static const std::vector<Script> scripts = {
+        init(),
+        playerdata(),
+    };
+    return scripts;
+}
+
+const Command* findCommand(std::string_view file, std::string_view name) {
+    for (const Script& script : allScripts())
+        for (const Command& command : script.commands)
+            if (script.file == file && command.name == name) return &command;
+    return nullptr;
+}
+
+bool isRefusal(const Value& reply) {
+    return reply["result"].text("") == "error" || reply["result"].text("") == "NG";
+}
+
+// The reply to a change is kept until the player's next request shows that he has received it.
+Value runOnce(const Command& command, Call& call, const std::string& body) {
+    Database& state = *call.world.state;
+    auto last = state.rows("SELECT request, reply FROM replies WHERE mid = ?", {call.player.id});
+    if (command.isOnce && !last.empty() && last[0]["request"].text("") == body)
+        return Value::parse(last[0]["reply"].text(""));
+    Value reply = command.run(call);
+    bool isBackground = command.name == "stamina";  // a timer of the client sends it at any time
+    if (command.isOnce)
+        state.run("INSERT OR REPLACE INTO replies (mid, request, reply) VALUES (?, ?, ?)",
+                  {call.player.id, body, reply.dump()});
+    else if (!last.empty() && !isBackground)
+        state.run("DELETE FROM replies WHERE mid = ?", {call.player.id});
+    return reply;
+}
+
+void replaceAll(std::string& text, std::string_view from, std::string_view to) {
+    for (std::size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
+        text.replace(at, from.size(), to);
+}
+
+// Some words anywhere in a reply mean a frozen account, maintenance or a failure to the client. Where they
+// are only data, a player's name for example, they are spelt so that only a JSON reader sees them.
+std::string wireText(const Value& reply) {
+    if (reply.isText()) return reply.text("");
+    std::string text = reply.dump();
+    replaceAll(text, "BAN", "\\u0042AN");
+    replaceAll(text, "maintenanceMode", "\\u006daintenanceMode");
+    if (!isRefusal(reply)) replaceAll(text, "error", "\\u0065rror");
+    return text;
+}
+
+}  // namespace
+
+std::string answerScript(World& world, std::string_view file, const std::string& body) {
+    Form form = readForm(body);
+    const Command* command = findCommand(file, form.has("t") ? form.text("t") : form.text("proc"));
+    if (!command) return wireText(refuse("error"));
+    int account = accountOf(world, form.device);
+    if (!account) return wireText(refuseSaying("このデータは他の端末に引き継がれています。"));
+    if (form.whole("mid") != account) return wireText(refuse("error"));
+
+    Value reply = refuse("error");
+    world.state->together([&] {
+        auto known = Player::load(*world.state, account);
+        Call call{.world = world,
+                  .form = form,
+                  .player = known ? *known : newPlayer(world, account),
+                  .isNewPlayer = !known};
+        Player before = call.player;
+        reply = runOnce(*command, call, body);
+        if (call.isNewPlayer || call.player != before) call.player.save(*world.state);
+        return !isRefusal(reply);
+    });
+    return wireText(reply);
+}
+
+}  // namespace localserver

@@ -1,0 +1,60 @@
+// LocalServer: everything on the other side of the network in one object: accounts, game scripts, tables,
+// clock, downloads. Tests hand it requests within the process; HttpDoor (door.h) puts it behind real HTTP.
+#pragma once
+
+#include "engine/value.h"
+
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+
+struct HttpRequest {
+    std::string path;  // "/php/home_main.php" with its query; scheme and host in front are passed over
+    std::string body;  // empty for a GET
+};
+
+struct HttpAnswer {
+    int status = 200;  // 0: the connection broke and nothing came back
+    std::string body;
+    int delay = 0;  // milliseconds by which a test order holds the answer back
+};
+
+class LocalServer {
+public:
+    struct Folders {
+        std::filesystem::path state;      // where players and their possessions are kept; made when missing
+        std::filesystem::path content;    // localserver/content of the sources
+        std::filesystem::path downloads;  // pictures, sounds and music; may be missing
+    };
+    explicit LocalServer(Folders folders);
+    ~LocalServer();
+
+    // The single way in. Any thread may call it; requests are answered one after another.
+    HttpAnswer answer(const HttpRequest& request);
+
+    // The address that clients download from, "http://127.0.0.1:8080" for example.
+    void setAddress(std::string address);
+
+    // For tests: the clock in epoch seconds, and draws that repeat.
+    void setClock(std::function<std::int64_t()> seconds);
+    void seed(unsigned seed);
+
+    // The next requests fail. `only` limits it to those whose path or text holds it; `carriedOut` does the
+    // work all the same and loses only the answer.
+    struct Fault {
+        int requests = 1;
+        HttpAnswer answer = {.status = 0, .body = {}};
+        std::string only;
+        bool carriedOut = false;
+    };
+    void fail(Fault fault);
+
+    // The same and more for scripts, one object an order (orders.cpp lists them):
+    // {"order":"player","set":{"money":5000}}, {"order":"fail","requests":10,"status":0}
+    Value order(const Value& order);
+
+private:
+    struct Inside;
+    std::unique_ptr<Inside> inside_;
+};

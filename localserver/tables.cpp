@@ -1,0 +1,141 @@
+#include "localserver/tables.h"
+
+#include "localserver/accounts.h"
+
+namespace localserver {
+
+namespace {
+
+bool skip(std::string_view& text, std::string_view start) {
+    if (text.substr(0, start.size()) != start) return false;
+    text.remove_prefix(start.size());
+    return true;
+}
+
+// The rest of a quoted text, up to and with its closing quote.
+std::optional<std::string> readQuoted(std::string_view& text) {
+    std::string out;
+    while (!text.empty()) {
+        if (skip(text, "''")) {
+            out += '\'';
+        } else if (skip(text, "'")) {
+            return out;
+        } else {
+            if (text[0] == '\\' && text.size() > 1) text.remove_prefix(1);
+            out += text[0];
+            text.remove_prefix(1);
+        }
+    }
+    return std::nullopt;
+}
+
+// `id`= asks for a new row, so a number may be missing.
+std::string readDigits(std::string_view& text) {
+    std::size_t length = std::min(text.find_first_not_of("0123456789"), text.size());
+    std::string digits(text.substr(0, length));
+    text.remove_prefix(length);
+    return digits;
+}
+
+// "oudid=X;first=5" as column → text.
+Value readValues(std::string_view text) {
+    Value values = Value::object();
+    for (const std::string& pair : split(text, ';'))
+        if (std::size_t equals = pair.find('='); equals != std::string::npos)
+            values.set(pair.substr(0, equals), pair.substr(equals + 1));
+    return values;
+}
+
+// Made once and kept: no key stands in a file of the sources.
+std::string secret(World& world, const std::string& name) {
+    if (auto rows = world.state->rows("SELECT value FROM secrets WHERE name = ?", {name}); !rows.empty())
+        return rows[0]["value"].text("");
+    std::string key;
+    for (int i = 0; i < 64; i++)
+        key += "0123456789abcdef"[world.draws.between(0, 15)];
+    world.state->run("INSERT INTO secrets (name, value) VALUES (?, ?)", {name, key});
+    return key;
+}
+
+// The settings of the whole application; what this server knows itself is filled in.
+Value applicationRecord(World& world) {
+    Value record = world.content.page("appMasters");
+    Value roomlink = record["roomlink"];
+    roomlink.set("API_KEY", secret(world, "API_KEY"));
+    roomlink.set("SEC_KEY", secret(world, "SEC_KEY"));
+    record.set("roomlink", roomlink.dump());
+    record.set("loadfiletime", std::to_string(world.downloads.newest()));
+    record.set("fileDLurl", world.address + "/files/");
+    return record;
+}
+
+std::string load(World& world, const Form& form) {
+    Value condition = readCondition(form.text("key"));
+    Value row;
+    if (form.text("table") == "ids") row = readAccount(world, form.device, condition);
+    if (form.text("table") == "appMasters" && condition["id"].text("") == "1") row = applicationRecord(world);
+    return row.isObject() ? row.dump() : "NoData";
+}
+
+// One row for each transaction of the store; gemshop.php credits it.
+std::string saveProduct(World& world, int account, const Value& values) {
+    std::string transaction = values["pid"].text("");
+    if (!account || account != values["mid"].whole() || transaction.empty()) return "error";
+    world.state->run(R"(INSERT OR IGNORE INTO products (pid, mid, inappid, "case", data, sig, created)
+                        VALUES (?, ?, ?, ?, ?, ?, ?))",
+                     {transaction, account, values["inappid"].whole(), values["case"].whole(), values["data"],
+                      values["sig"], world.now()});
+    return "INSERT";
+}
+
+std::string save(World& world, const Form& form) {
+    Value key = readCondition(form.text("key"));
+    Value values = readValues(form.text("values"));
+    if (form.text("table") == "ids" && key.has("id")) return writeAccount(world, form.device, key, values);
+    if (form.text("table") == "products") return saveProduct(world, accountOf(world, form.device), values);
+    return "error";
+}
+
+}  // namespace
+
+Value readCondition(std::string_view text) {
+    Value condition = Value::object();
+    while (!text.empty()) {
+        if (!condition.empty() && !skip(text, " AND ")) return {};
+        if (!skip(text, "`")) return {};
+        std::size_t end = text.find('`');
+        if (end == std::string_view::npos) return {};
+        std::string column(text.substr(0, end));
+        text.remove_prefix(end + 1);
+        if (skip(text, "=")) {
+            condition.set(column, readDigits(text));
+        } else if (skip(text, " LIKE '")) {
+            auto value = readQuoted(text);
+            if (!value) return {};
+            condition.set(column, *value);
+        } else {
+            return {};
+        }
+    }
+    return condition;
+}
+
+std::string answerTable(World& world, const Form& form) {
+    if (form.has("getTime")) return std::to_string(world.now());
+    if (form.text("findCase") == "load" && form.text("type") == "first") return load(world, form);
+    if (form.text("findCase") == "save") return save(world, form);
+    return "error";
+}
+
+std::string answerQuery(World& world, std::string_view body) {
+    // Not percent-encoded: the query holds spaces, "=" and ";".
+    constexpr std::string_view start = "sql=", end = "&val=";
+    std::size_t length = body.rfind(end);
+    if (!body.starts_with(start) || length == std::string_view::npos) return "MISS";
+    if (!accountOf(world, std::string(body.substr(length + end.size())))) return "MISS";
+    Value rows = world.downloads.list(body.substr(start.size(), length - start.size()));
+    if (rows.isAbsent()) return "MISS";
+    return rows.empty() ? "null" : rows.dump();
+}
+
+}  // namespace localserver

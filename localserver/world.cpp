@@ -1,0 +1,53 @@
+#include "localserver/world.h"
+
+namespace localserver {
+
+int Draws::between(int low, int high) {
+    std::uniform_int_distribution<int> range(low, std::max(low, high));
+    return repeating_ ? range(*repeating_) : range(system_);
+}
+
+std::string Draws::code(int length) {
+    constexpr std::string_view signs = "ACDEFGHJKLMNPQRTUVWXY34679";
+    std::string text;
+    for (int i = 0; i < length; i++)
+        text += signs[std::size_t(between(0, int(signs.size()) - 1))];
+    return text;
+}
+
+namespace {
+
+std::shared_ptr<Database> openState(const std::filesystem::path& file) {
+    std::filesystem::create_directories(file.parent_path());
+    auto state = Database::open(file);
+    if (!state) return nullptr;
+    state->rows("PRAGMA journal_mode = WAL");
+    state->run("PRAGMA synchronous = NORMAL");
+    bool made = state->runAll(R"(
+        CREATE TABLE IF NOT EXISTS ids (id INTEGER PRIMARY KEY AUTOINCREMENT, oudid TEXT UNIQUE NOT NULL,
+            first TEXT NOT NULL DEFAULT '0', code TEXT NOT NULL DEFAULT '', pass TEXT NOT NULL DEFAULT '');
+        CREATE TABLE IF NOT EXISTS transfers (oudid TEXT PRIMARY KEY, account INTEGER NOT NULL);
+        CREATE TABLE IF NOT EXISTS players (id INTEGER PRIMARY KEY, data TEXT NOT NULL);
+        CREATE TABLE IF NOT EXISTS items (mid INTEGER, no INTEGER, qty INTEGER NOT NULL, PRIMARY KEY (mid, no));
+        CREATE TABLE IF NOT EXISTS equips (id INTEGER PRIMARY KEY AUTOINCREMENT, mid INTEGER NOT NULL,
+            data TEXT NOT NULL);
+        CREATE INDEX IF NOT EXISTS equipsOfPlayer ON equips (mid);
+        CREATE TABLE IF NOT EXISTS heroes (mid INTEGER, no INTEGER, data TEXT NOT NULL, PRIMARY KEY (mid, no));
+        CREATE TABLE IF NOT EXISTS products (pid TEXT PRIMARY KEY, mid INTEGER NOT NULL, inappid INTEGER NOT NULL,
+            "case" INTEGER NOT NULL, credited INTEGER NOT NULL DEFAULT 0, data TEXT, sig TEXT, created INTEGER);
+        CREATE TABLE IF NOT EXISTS replies (mid INTEGER PRIMARY KEY, request TEXT NOT NULL, reply TEXT NOT NULL);
+        CREATE TABLE IF NOT EXISTS secrets (name TEXT PRIMARY KEY, value TEXT NOT NULL);
+    )");
+    return made ? state : nullptr;
+}
+
+}  // namespace
+
+World::World(const std::filesystem::path& stateFile, const std::filesystem::path& contentFolder)
+    : state(openState(stateFile)),
+      content(contentFolder),
+      clock([] { return std::int64_t(std::time(nullptr)); }) {
+    if (!state) throw std::runtime_error("can't keep the players in " + stateFile.string());
+}
+
+}  // namespace localserver

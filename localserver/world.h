@@ -1,0 +1,43 @@
+// World: what all players share: the state file, the content, the clock, the draws.
+#pragma once
+
+#include "engine/database.h"
+#include "localserver/content.h"
+#include "localserver/downloads.h"
+
+#include <functional>
+#include <optional>
+#include <random>
+
+namespace localserver {
+
+// Nobody can guess the draws, until a test asks for some that repeat.
+class Draws {
+public:
+    // A whole number from low to high, both included.
+    int between(int low, int high);
+    bool percent(double chance) { return between(0, 99999) < chance * 1000; }
+    // Letters and digits that can spell none of the words with a meaning on the wire.
+    std::string code(int length);
+    void seed(unsigned seed) { repeating_.emplace(seed); }
+
+private:
+    std::random_device system_{"/dev/urandom"};
+    std::optional<std::mt19937> repeating_;
+};
+
+struct World {
+    World(const std::filesystem::path& stateFile, const std::filesystem::path& contentFolder);
+
+    std::shared_ptr<Database> state;
+    Content content;
+    Downloads downloads;
+    Draws draws;
+    std::function<std::int64_t()> clock;  // epoch seconds
+    std::int64_t clockAhead = 0;          // by which a tester has moved it
+    std::string address = "http://localhost";
+
+    std::int64_t now() const { return clock() + clockAhead; }
+};
+
+}  // namespace localserver
