@@ -115,7 +115,6 @@ protected:
 private:
     friend class DisplayObject;
     friend class TouchSearch;
-    friend Ref<Group> stage();
 
     Ref<DisplayObject> take(DisplayObject* child);
 

@@ -1,0 +1,220 @@
+#include "engine/display.h"
+
+#include "engine/layers.h"
+#include "engine/painter.h"
+
+#include <numbers>
+
+namespace {
+
+Box around(const Box& box, const Transform& place) {
+    Box out = {1e300, 1e300, -1e300, -1e300};
+    for (Point corner :
+         {Point{box.left, box.top}, {box.right, box.top}, {box.left, box.bottom}, {box.right, box.bottom}}) {
+        Point p = place(corner);
+        out = {std::min(out.left, p.x), std::min(out.top, p.y), std::max(out.right, p.x),
+               std::max(out.bottom, p.y)};
+    }
+    return out;
+}
+
+Box joined(const Box& a, const Box& b) {
+    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
+            std::max(a.bottom, b.bottom)};
+}
+
+}  // namespace
+
+DisplayObject::~DisplayObject() = default;
+
+Transform DisplayObject::placement() const {
+    if (rotation == 0) return {xScale, 0, 0, yScale, x, y};
+    double angle = rotation * std::numbers::pi / 180, cosine = std::cos(angle), sine = std::sin(angle);
+    return {cosine * xScale, sine * xScale, -sine * yScale, cosine * yScale, x, y};
+}
+
+Point DisplayObject::toScreen(Point p) const {
+    for (const DisplayObject* each = this; each; each = each->parent_)
+        p = each->placement()(p);
+    return p;
+}
+
+Point DisplayObject::fromScreen(Point p) const {
+    Transform whole = placement();
+    for (const Group* each = parent_; each; each = each->parent())
+        whole = each->placement() * whole;
+    return whole.inverse()(p);
+}
+
+void DisplayObject::toFront() {
+    if (parent_) parent_->insert(shared_from_this());
+}
+
+void DisplayObject::toBack() {
+    if (parent_) parent_->insertAt(0, shared_from_this());
+}
+
+void DisplayObject::remove() {
+    if (ended()) return;
+    Ref<DisplayObject> self = parent_ ? parent_->take(this) : shared_from_this();
+    dropAll();
+}
+
+void DisplayObject::dropAll() {
+    endLife();
+    parent_ = nullptr;
+    // Whatever the listeners hold goes with them, so that no circle of references stays.
+    auto touch = std::exchange(onTouch, nullptr);
+    auto tap = std::exchange(onTap, nullptr);
+}
+
+void DisplayObject::setMask(const std::string& file, double maskXScale, double maskYScale) {
+    mask = Mask{loadMask(file), 0, 0, maskXScale, maskYScale};
+}
+
+namespace layers {
+
+namespace {
+Ref<Group> whole, game, native;
+}
+
+void reset() {
+    if (whole) whole->remove();
+    whole = std::make_shared<Group>();
+    game = Group::make(whole);
+    native = Group::make(whole);
+}
+
+Ref<Group> root() {
+    if (!whole) reset();
+    return whole;
+}
+
+Ref<Group> dialogs() { return root() ? native : nullptr; }
+
+}  // namespace layers
+
+Ref<Group> stage() { return layers::root() ? layers::game : nullptr; }
+
+Ref<Group> Group::make(const Ref<Group>& parent, double x, double y) {
+    auto group = std::make_shared<Group>();
+    group->x = x;
+    group->y = y;
+    parent->insert(group);
+    return group;
+}
+
+void Group::insert(const Ref<DisplayObject>& child) { insertAt(children_.size(), child); }
+
+void Group::insertAt(std::size_t place, const Ref<DisplayObject>& child) {
+    if (!child || child->ended()) return;
+    for (const DisplayObject* each = this; each; each = each->parent_)
+        if (each == child.get()) return;
+    Ref<DisplayObject> kept = child;
+    if (child->parent_) child->parent_->take(child.get());
+    if (ended()) {  // whoever is put into a removed group goes with it
+        kept->dropAll();
+        return;
+    }
+    place = std::min(place, children_.size());
+    children_.insert(children_.begin() + std::ptrdiff_t(place), kept);
+    kept->parent_ = this;
+}
+
+Ref<DisplayObject> Group::take(DisplayObject* child) {
+    auto found = std::find_if(children_.rbegin(), children_.rend(),
+                              [&](const auto& each) { return each.get() == child; });
+    if (found == children_.rend()) return nullptr;
+    Ref<DisplayObject> taken = std::move(*found);
+    children_.erase(std::next(found).base());
+    taken->parent_ = nullptr;
+    return taken;
+}
+
+void Group::clear() {
+    auto gone = std::exchange(children_, {});
+    for (auto each = gone.rbegin(); each != gone.rend(); ++each)
+        (*each)->dropAll();
+}
+
+void Group::dropAll() {
+    DisplayObject::dropAll();
+    clear();
+}
+
+Box Group::box() const {
+    std::optional<Box> whole;
+    for (const auto& child : children_) {
+        Box box = child->box();
+        if (box.width() == 0 && box.height() == 0 && dynamic_cast<const Group*>(child.get())) continue;
+        Box placed = around(box, child->placement());
+        whole = whole ? joined(*whole, placed) : placed;
+    }
+    return whole.value_or(Box{});
+}
+
+void Group::paint(Painter& painter) {
+    for (const auto& child : children_)
+        painter.draw(*child);
+}
+
+Ref<Image> Image::make(const Ref<Group>& parent, const std::string& file, double x, double y) {
+    auto image = std::make_shared<Image>();
+    if (!image->setFile(file)) return nullptr;
+    image->x = x;
+    image->y = y;
+    parent->insert(image);
+    return image;
+}
+
+bool Image::setFile(const std::string& file) {
+    auto picture = loadPicture(file);
+    if (!picture) return false;
+    picture_ = std::move(picture);
+    size_ = {double(picture_->width), double(picture_->height)};
+    file_ = file;
+    return true;
+}
+
+void Image::paint(Painter& painter) { painter.picture(*picture_, box(), fill); }
+
+Ref<FreeImage> FreeImage::make(const Ref<Group>& parent, const std::string& file, double x, double y) {
+    auto image = std::make_shared<FreeImage>();
+    if (!image->setFile(file)) return nullptr;
+    image->x = x;
+    image->y = y;
+    parent->insert(image);
+    return image;
+}
+
+void FreeImage::paint(Painter& painter) {
+    Box rest = box();
+    // Strips keep the picture from bending along the diagonal.
+    constexpr int strips = 8;
+    Point leftTop = {rest.left + corners[0], rest.top + corners[1]},
+          leftBottom = {rest.left + corners[2], rest.bottom + corners[3]};
+    Point rightBottom = {rest.right + corners[4], rest.bottom + corners[5]},
+          rightTop = {rest.right + corners[6], rest.top + corners[7]};
+    auto between = [](Point a, Point b, double share) {
+        return Point{a.x + (b.x - a.x) * share, a.y + (b.y - a.y) * share};
+    };
+    painter.grid(*picture_, strips, fill, [&](double u, double v) {
+        return between(between(leftTop, rightTop, u), between(leftBottom, rightBottom, u), v);
+    });
+}
+
+void placeLeft(const Ref<DisplayObject>& object, double edge) {
+    object->x += edge - around(object->box(), object->placement()).left;
+}
+
+void placeRight(const Ref<DisplayObject>& object, double edge) {
+    object->x += edge - around(object->box(), object->placement()).right;
+}
+
+void placeTop(const Ref<DisplayObject>& object, double edge) {
+    object->y += edge - around(object->box(), object->placement()).top;
+}
+
+void placeBottom(const Ref<DisplayObject>& object, double edge) {
+    object->y += edge - around(object->box(), object->placement()).bottom;
+}

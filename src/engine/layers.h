@@ -1,0 +1,13 @@
+// The whole of what is shown: the stage of the game, and above it the layer of native dialogs, which the game
+// can't reach. Only the engine includes this.
+#pragma once
+
+#include "engine/display.h"
+
+namespace layers {
+
+Ref<Group> root();
+Ref<Group> dialogs();
+void reset();
+
+}  // namespace layers

@@ -1,0 +1,96 @@
+// Painter: draws the display tree with OpenGL ES 3. It gathers triangles and hands them over in as few calls
+// as possible: only filters and masks end a batch. Display objects draw themselves through it, in their own
+// coordinates.
+#pragma once
+
+#include "engine/display.h"
+#include "engine/picture.h"
+
+#include <cstdint>
+#include <vector>
+
+class Painter {
+public:
+    Painter();
+    ~Painter();
+    Painter(const Painter&) = delete;
+    Painter& operator=(const Painter&) = delete;
+
+    // The one that lives; none without an engine.
+    static Painter* current();
+
+    // Draws into the framebuffer in use, `screen` placing the logical screen in its pixels.
+    void begin(int width, int height, const Transform& screen, bool clearBackground);
+    void end();
+    int drawCalls() const { return drawCalls_; }
+
+    void draw(DisplayObject& object);
+    // Draws it again at the end, above everything, where it stands now.
+    void drawLast(const std::function<void()>& work);
+
+    // For the objects themselves, while they are drawn:
+    void picture(const Picture& picture, const Box& box, Color fill);
+    void pictureAt(const Picture& picture, const std::array<Point, 4>& corners, Color fill,
+                   bool additive = false);
+    // The picture over a net of places, given for the shares 0 to 1 across and down.
+    void grid(const Picture& picture, int steps, Color fill,
+              const std::function<Point(double, double)>& placeOf);
+    // A convex or concave outline, cut into triangles, with soft edges.
+    void shape(const std::vector<Point>& outline, const std::vector<int>& triangles, Color fill);
+    // A band along the points, its edges soft as well.
+    void band(const std::vector<Point>& points, bool closed, double width, Color fill);
+    // How large a point is on the target, and where one lies.
+    double scale() const;
+    Point pixel(Point local) const { return place_(local); }
+    // Draws a letter, whose size and place are given in pixels of the target.
+    void letter(const Picture& picture, Point leftTop, Color fill);
+    bool isUpright() const { return place_.b == 0 && place_.c == 0; }
+    // Neither turned, mirrored nor squeezed.
+    bool isEven() const {
+        return isUpright() && place_.a > 0 && std::abs(place_.a - place_.d) < 1e-6 * place_.a;
+    }
+
+private:
+    struct Vertex {
+        float x, y, u, v;
+        std::uint8_t color[4];
+        std::uint8_t page, additive, unused[2];
+    };
+    struct MaskUse {
+        std::array<float, 6> toMask;  // from pixels of the target to texture coordinates
+        std::array<float, 4> limits;
+        float page;
+    };
+    struct Program {
+        unsigned id = 0;
+        int target, filterKind, filterValue, aspect, dark, light, frame, maskCount, toMask, maskLimits,
+            maskPage;
+    };
+
+    std::uint32_t vertex(Point pixel, float u, float v, Color fill, double share, int page, bool additive);
+    Program& program(bool filtered, bool masked);
+    void useFilter(const std::optional<Filter>& filter);
+    void pushMask(const Mask& mask);
+    void flush();
+
+    int width_ = 0, height_ = 0, drawCalls_ = 0;
+    Transform place_;
+    double alpha_ = 1;
+    bool additive_ = false;
+    std::optional<Filter> filter_;
+    std::array<float, 4> frame_ = {};  // of the filtered picture, in texture coordinates
+    std::vector<MaskUse> masks_;
+    struct Last {
+        Transform place;
+        double alpha;
+        std::function<void()> work;
+    };
+    std::vector<Last> last_;
+    std::vector<Vertex> vertices_;
+    std::vector<std::uint32_t> indices_;
+    std::array<Program, 4> programs_;
+    unsigned vertexArray_ = 0, vertexBuffer_ = 0, indexBuffer_ = 0;
+};
+
+// From the framebuffer in use, the topmost row first.
+Pixels readPixels(int width, int height);

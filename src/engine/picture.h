@@ -1,0 +1,67 @@
+// Pictures in graphics memory. All lie on the pages of one array texture, so that a full screen costs few
+// draw calls. Only the drawing code of the engine includes this.
+#pragma once
+
+#include "engine/geometry.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+// Pixels with colours multiplied by their alpha, four bytes each.
+struct Pixels {
+    int width = 0, height = 0;
+    std::vector<std::uint8_t> bytes = {};
+};
+
+std::optional<Pixels> readPng(const std::filesystem::path& file);
+bool writePng(const std::filesystem::path& file, Pixels pixels);
+
+// A place on a page of the atlas; given back when the last owner lets go.
+class Picture {
+public:
+    Picture(int page, int left, int top, int width, int height);
+    ~Picture();
+    Picture(const Picture&) = delete;
+    Picture& operator=(const Picture&) = delete;
+
+    const int page, width, height;
+    // Texture coordinates.
+    const float u0, v0, u1, v1;
+};
+
+namespace atlas {
+
+constexpr int pageSize = 1024;
+
+enum class Edge { repeated, clear };
+
+void open();  // needs a current graphics context
+void close();
+void bind();
+
+// Nothing when the picture is larger than a page.
+std::shared_ptr<const Picture> add(const Pixels& pixels, Edge edge);
+// One white pixel for shapes.
+const Picture& whitePixel();
+
+}  // namespace atlas
+
+// From the application or documents folder, by the name that the game uses; kept while it is in use and a
+// while longer, and read anew when the file has changed.
+std::shared_ptr<const Picture> loadPicture(const std::string& file);
+void forgetPictures();
+
+// A mask also answers where it lets touches through.
+struct MaskPicture {
+    std::shared_ptr<const Picture> picture;
+    int width, height;
+    std::vector<std::uint8_t> light;
+
+    // In pixels from the centre; beyond the picture its edge goes on.
+    bool shows(Point fromCentre) const;
+};
+std::shared_ptr<const MaskPicture> loadMask(const std::string& file);

@@ -1,0 +1,385 @@
+#include "engine/tween.h"
+
+#include "engine/display.h"
+#include "engine/running.h"
+
+#include <numbers>
+
+namespace {
+
+enum class Property : std::uint8_t {
+    x,
+    y,
+    xScale,
+    yScale,
+    alpha,
+    rotation,
+    width,
+    height,
+    filter,
+    maskX,
+    maskY,
+    maskXScale,
+    maskYScale,
+    corner0
+};
+
+double read(const DisplayObject& object, Property property) {
+    switch (property) {
+        case Property::x:
+            return object.x;
+        case Property::y:
+            return object.y;
+        case Property::xScale:
+            return object.xScale;
+        case Property::yScale:
+            return object.yScale;
+        case Property::alpha:
+            return object.alpha;
+        case Property::rotation:
+            return object.rotation;
+        case Property::width:
+            return object.width();
+        case Property::height:
+            return object.height();
+        case Property::filter:
+            return object.filter ? object.filter->value : 0;
+        case Property::maskX:
+            return object.mask ? object.mask->x : 0;
+        case Property::maskY:
+            return object.mask ? object.mask->y : 0;
+        case Property::maskXScale:
+            return object.mask ? object.mask->xScale : 1;
+        case Property::maskYScale:
+            return object.mask ? object.mask->yScale : 1;
+        default:
+            break;
+    }
+    auto image = dynamic_cast<const FreeImage*>(&object);
+    return image ? image->corners[std::size_t(property) - std::size_t(Property::corner0)] : 0;
+}
+
+void write(DisplayObject& object, Property property, double value) {
+    switch (property) {
+        case Property::x:
+            object.x = value;
+            return;
+        case Property::y:
+            object.y = value;
+            return;
+        case Property::xScale:
+            object.xScale = value;
+            return;
+        case Property::yScale:
+            object.yScale = value;
+            return;
+        case Property::alpha:
+            object.alpha = value;
+            return;
+        case Property::rotation:
+            object.rotation = value;
+            return;
+        case Property::width:
+            object.setWidth(value);
+            return;
+        case Property::height:
+            object.setHeight(value);
+            return;
+        case Property::filter:
+            if (object.filter) object.filter->value = value;
+            return;
+        case Property::maskX:
+            if (object.mask) object.mask->x = value;
+            return;
+        case Property::maskY:
+            if (object.mask) object.mask->y = value;
+            return;
+        case Property::maskXScale:
+            if (object.mask) object.mask->xScale = value;
+            return;
+        case Property::maskYScale:
+            if (object.mask) object.mask->yScale = value;
+            return;
+        default:
+            break;
+    }
+    if (auto image = dynamic_cast<FreeImage*>(&object))
+        image->corners[std::size_t(property) - std::size_t(Property::corner0)] = value;
+}
+
+struct Track {
+    Property property;
+    double from, to;
+};
+
+struct Running {
+    TweenId id;
+    Ref<DisplayObject> object;
+    Owner owner;
+    std::vector<Track> tracks;
+    bool byDifference = false;
+    std::function<void(double)> set;  // tweenNumber: one track of no object
+    double begin;                     // when the delay is over
+    double time;
+    Ease ease;
+    bool begun = false;
+    std::optional<double> heldByObject, heldByTag;  // since when
+    std::string tag;
+    std::function<void()> onEnd;
+    std::uint64_t bornIn;
+
+    bool isOver() const { return id == 0 || (owner && owner->ended()); }
+    bool isHeld() const { return heldByObject || heldByTag; }
+};
+
+TweenId lastTween = 0;
+// Tweens that are started while others run are kept apart until the walk is over.
+std::vector<std::unique_ptr<Running>> tweens;
+
+std::vector<Track> tracksOf(const Tween& tween) {
+    std::vector<Track> tracks;
+    auto add = [&](Property property, const std::optional<double>& value) {
+        if (value) tracks.push_back({property, 0, *value});
+    };
+    add(Property::x, tween.x);
+    add(Property::y, tween.y);
+    add(Property::xScale, tween.xScale);
+    add(Property::yScale, tween.yScale);
+    add(Property::alpha, tween.alpha);
+    add(Property::rotation, tween.rotation);
+    add(Property::width, tween.width);
+    add(Property::height, tween.height);
+    add(Property::filter, tween.filter);
+    add(Property::maskX, tween.maskX);
+    add(Property::maskY, tween.maskY);
+    add(Property::maskXScale, tween.maskXScale);
+    add(Property::maskYScale, tween.maskYScale);
+    for (std::size_t i = 0; tween.corners && i < tween.corners->size(); i++)
+        add(Property(std::size_t(Property::corner0) + i), (*tween.corners)[i]);
+    return tracks;
+}
+
+Running& start(const Ref<DisplayObject>& object, Tween& tween) {
+    auto running = std::make_unique<Running>();
+    running->id = ++lastTween;
+    running->object = object;
+    running->owner = tween.owner ? std::move(tween.owner) : object;
+    running->begin = running::base() + tween.delay;
+    running->time = tween.time;
+    running->ease = tween.ease;
+    running->tag = std::move(tween.tag);
+    running->onEnd = std::move(tween.onEnd);
+    running->bornIn = running::frameNumber;
+    tweens.push_back(std::move(running));
+    return *tweens.back();
+}
+
+void begin(Running& tween) {
+    tween.begun = true;
+    for (Track& track : tween.tracks) {
+        track.from = read(*tween.object, track.property);
+        if (tween.byDifference) track.to += track.from;
+    }
+}
+
+void show(Running& tween, double progress) {
+    bool atEnd = progress >= 1;
+    double share = atEnd ? 1 : eased(tween.ease, std::max(progress, 0.0));
+    for (const Track& track : tween.tracks) {
+        double last = tween.ease == Ease::thereAndBack ? track.from : track.to;
+        double value = atEnd ? last : track.from + (track.to - track.from) * share;
+        if (tween.set)
+            tween.set(value);
+        else
+            write(*tween.object, track.property, value);
+    }
+}
+
+void drop(Running& tween) {
+    tween.id = 0;
+    tween.onEnd = nullptr;
+}
+
+template <typename Condition, typename Work>
+void forEachTween(Condition condition, Work work) {
+    for (std::size_t i = 0; i < tweens.size(); i++)
+        if (tweens[i]->id && condition(*tweens[i])) work(*tweens[i]);
+}
+
+void hold(std::optional<double>& since) {
+    if (!since) since = running::now;
+}
+
+void letGo(Running& tween, std::optional<double>& since) {
+    if (!since) return;
+    bool heldElsewhere =
+        &since == &tween.heldByTag ? tween.heldByObject.has_value() : tween.heldByTag.has_value();
+    double from = *std::exchange(since, std::nullopt);
+    if (!heldElsewhere) tween.begin += running::now - from;
+}
+
+double in(Ease ease, double p) {
+    switch (ease) {
+        case Ease::inQuad:
+        case Ease::outQuad:
+        case Ease::inOutQuad:
+            return p * p;
+        case Ease::inCubic:
+        case Ease::outCubic:
+        case Ease::inOutCubic:
+            return p * p * p;
+        case Ease::inQuart:
+        case Ease::outQuart:
+            return p * p * p * p;
+        case Ease::inQuint:
+        case Ease::outQuint:
+            return p * p * p * p * p;
+        case Ease::inExpo:
+        case Ease::outExpo:
+        case Ease::outInExpo:
+            return p <= 0 ? 0 : std::exp2(10 * (p - 1));
+        case Ease::inCirc:
+        case Ease::outCirc:
+            return 1 - std::sqrt(std::max(0.0, 1 - p * p));
+        case Ease::outSine:
+        case Ease::inOutSine:
+            return 1 - std::cos(p * std::numbers::pi / 2);
+        case Ease::inBack:
+        case Ease::outBack:
+            return p * p * (2.70158 * p - 1.70158);
+        default:
+            return p;
+    }
+}
+
+double out(Ease ease, double p) { return 1 - in(ease, 1 - p); }
+
+}  // namespace
+
+double eased(Ease ease, double p) {
+    switch (ease) {
+        case Ease::outQuad:
+        case Ease::outCubic:
+        case Ease::outQuart:
+        case Ease::outQuint:
+        case Ease::outExpo:
+        case Ease::outCirc:
+        case Ease::outSine:
+        case Ease::outBack:
+            return out(ease, p);
+        case Ease::inOutQuad:
+        case Ease::inOutCubic:
+        case Ease::inOutSine:
+            return p < 0.5 ? in(ease, 2 * p) / 2 : (1 + out(ease, 2 * p - 1)) / 2;
+        case Ease::outInExpo:
+            return p < 0.5 ? out(ease, 2 * p) / 2 : (1 + in(ease, 2 * p - 1)) / 2;
+        case Ease::outElastic:
+            if (p <= 0 || p >= 1) return p <= 0 ? 0 : 1;
+            return 1 + std::exp2(-10 * p) * std::sin((p - 0.075) * 2 * std::numbers::pi / 0.3);
+        case Ease::thereAndBack:
+            return (1 - std::cos(2 * std::numbers::pi * p)) / 2;
+        default:
+            return in(ease, p);
+    }
+}
+
+TweenId tweenTo(const Ref<DisplayObject>& object, Tween tween) {
+    if (!alive(object)) return 0;
+    auto tracks = tracksOf(tween);
+    Running& running = start(object, tween);
+    running.tracks = std::move(tracks);
+    return running.id;
+}
+
+TweenId tweenBy(const Ref<DisplayObject>& object, Tween tween) {
+    TweenId id = tweenTo(object, std::move(tween));
+    if (id) tweens.back()->byDifference = true;
+    return id;
+}
+
+TweenId tweenFrom(const Ref<DisplayObject>& object, Tween tween) {
+    TweenId id = tweenTo(object, std::move(tween));
+    if (!id) return 0;
+    Running& running = *tweens.back();
+    for (Track& track : running.tracks) {
+        track.from = track.to;
+        track.to = read(*object, track.property);
+        write(*object, track.property, track.from);
+    }
+    running.begun = true;
+    return id;
+}
+
+TweenId tweenNumber(Owner owner, double from, double to, Tween tween, std::function<void(double)> set) {
+    tween.owner = std::move(owner);
+    Running& running = start(nullptr, tween);
+    running.tracks = {{Property::x, from, to}};
+    running.set = std::move(set);
+    running.begun = true;
+    return running.id;
+}
+
+void cancelTween(TweenId& tween) {
+    TweenId id = std::exchange(tween, 0);
+    if (id) forEachTween([&](const Running& each) { return each.id == id; }, drop);
+}
+
+void cancelTweens(const Ref<DisplayObject>& object) {
+    forEachTween([&](const Running& each) { return each.object == object; }, drop);
+}
+
+void cancelTweens(const std::string& tag) {
+    forEachTween([&](const Running& each) { return each.tag == tag; }, drop);
+}
+
+void pauseTweens(const Ref<DisplayObject>& object) {
+    forEachTween([&](const Running& each) { return each.object == object; },
+                 [](Running& each) { hold(each.heldByObject); });
+}
+
+void resumeTweens(const Ref<DisplayObject>& object) {
+    forEachTween([&](const Running& each) { return each.object == object; },
+                 [](Running& each) { letGo(each, each.heldByObject); });
+}
+
+void pauseTweens(const std::string& tag) {
+    forEachTween([&](const Running& each) { return each.tag == tag; },
+                 [](Running& each) { hold(each.heldByTag); });
+}
+
+void resumeTweens(const std::string& tag) {
+    forEachTween([&](const Running& each) { return each.tag == tag; },
+                 [](Running& each) { letGo(each, each.heldByTag); });
+}
+
+namespace running {
+
+void runTweens() {
+    struct End {
+        Running* tween;
+        double due;
+    };
+    std::vector<End> ended;
+    for (std::size_t i = 0, count = tweens.size(); i < count; i++) {
+        Running& tween = *tweens[i];
+        if (tween.isOver() || tween.isHeld() || tween.bornIn == frameNumber) continue;
+        double due = tween.begin + tween.time;
+        bool isDone = due <= now + frameLength / 2;
+        if (now < tween.begin && !isDone) continue;
+        if (!tween.begun) begin(tween);
+        show(tween, isDone ? 1 : (now - tween.begin) / tween.time);
+        if (isDone) ended.push_back({&tween, due});
+    }
+    std::stable_sort(ended.begin(), ended.end(), [](const End& a, const End& b) { return a.due < b.due; });
+    for (const End& end : ended) {
+        if (end.tween->isOver()) continue;
+        auto onEnd = std::move(end.tween->onEnd);
+        drop(*end.tween);
+        if (onEnd) callPlanned(end.due, onEnd);
+    }
+    std::erase_if(tweens, [](const auto& tween) { return tween->isOver(); });
+}
+
+void clearTweens() { tweens.clear(); }
+
+}  // namespace running
