@@ -66,6 +66,7 @@ void DisplayObject::dropAll() {
     // Whatever the listeners hold goes with them, so that no circle of references stays.
     auto touch = std::exchange(onTouch, nullptr);
     auto tap = std::exchange(onTap, nullptr);
+    auto press = std::exchange(pressState, nullptr);
 }
 
 void DisplayObject::setMask(const std::string& file, double maskXScale, double maskYScale) {

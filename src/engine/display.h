@@ -54,8 +54,9 @@ public:
     std::optional<Mask> mask;
 
     TouchListener onTouch, onTap;
-    // Whatever a caller wants to remember with the object.
+    // Whatever a caller wants to remember with the object, and what the game's press behaviour keeps there.
     Value marks;
+    std::shared_ptr<void> pressState;
 
     // Without the object's own scale; the shown size is width × scale. 0 once the object is gone.
     double width() const { return ended() ? 0 : size().x; }

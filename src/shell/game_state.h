@@ -1,0 +1,60 @@
+// What the whole game knows: the player, the clock, the server, and the marks that screens leave for one
+// another. `game` is the only global of the game; a new run begins with `game = {}`.
+#pragma once
+
+#include "engine/clock.h"
+#include "engine/display.h"
+#include "engine/system.h"
+#include "engine/value.h"
+
+#include <map>
+#include <memory>
+#include <string>
+#include <unordered_map>
+
+class Database;
+
+struct GameState {
+    // The player, as the server tells; reset at each login, refreshed by the header.
+    std::string UDID;  // this device's identity on the chosen server, "" before it is known
+    int AID = 0;       // account number, 0 before the login
+    std::string NAME;
+    int LEVEL = 1, LEVEL_MAX = 0;
+    double EXP = 0, NEXTEXP = 0;
+    double MONEY = 0, GEM = 0, CRUSADECOIN = 0;
+    double STAMINA = 0, STAMINA_MAX = 0, STAMINA_TIME = 0;
+    int EQUIPMAX = 0;
+    std::string AVATAR = "10001";  // hero number, or hero and helmet number joined by "-"
+    int DEVELOPER = 0;
+    std::string IDS_FIRST = "0";  // the account's first-login stamp
+
+    // The tutorial: how far the story has come, and the marks "[...]" of what was shown.
+    int PLAYERSTORY = 0;
+    std::string PLAYERFLAG;
+
+    // The server and its clock, in epoch seconds, 0 before the login.
+    std::optional<int> SERVER_NO;
+    std::string SERVER_MAIN_NAME, SERVER_SQL_NAME;
+    double TimeMaster = 0;
+    TimerId tmObj = 0;
+    Value APPMASTERS;  // the application master record, absent before the login
+
+    // Local tables by name, and the master rows of items and heroes by number.
+    std::map<std::string, std::shared_ptr<Database>> LOCALDB;
+    std::unordered_map<int, Value> ITEMMASTER, HEROMASTER;
+
+    // Locks and marks of the screens.
+    AlertId ALERT = 0;        // the native alert that a screen or a request has open
+    bool Message = false;     // a message window or in-game alert is open: no second one opens
+    std::string BUTTONCASE;   // the footer's tab that is lit
+    bool MULTI_MODE = false;  // in a co-op party: leaving the screen asks first
+    bool TOUCH_EFF = true;    // taps sparkle
+    bool FIRST_START_NEWS_CHECK = false;
+
+    std::string LangMaster = "ja";
+    bool ISJAPAN = false;
+    Ref<Group> gameFrontFrame;  // the ornamental frame over everything
+    Ref<DisplayObject> SuspendRect;
+};
+
+extern GameState game;

@@ -1,0 +1,56 @@
+#include "shell/images.h"
+
+#include "engine/tween.h"
+#include "shell/game_state.h"
+
+namespace {
+
+constexpr const char* placeholder = "image/ui/white.png";
+
+std::string variantOf(const std::string& file, const std::string& lang) {
+    if (lang.empty() || game.LangMaster == "ja" || !file.ends_with(".png")) return file;
+    std::string suffix = lang == "user" ? game.LangMaster : lang;
+    return file.substr(0, file.size() - 4) + "_" + suffix + ".png";
+}
+
+void flashAgain(const Ref<DisplayObject>& image, double time, int times, double peak) {
+    if (times <= 0 || !alive(image) || !image->filter) return;
+    tweenTo(image, {.time = time, .ease = Ease::thereAndBack, .filter = peak, .onEnd = [=] {
+                        flashAgain(image, time, times - 1, peak);
+                    }});
+}
+
+}  // namespace
+
+Ref<Image> setImage(const Ref<Group>& parent, const std::string& file, double x, double y, double scale,
+                    const std::string& lang) {
+    auto image = Image::make(parent, variantOf(file, lang), x, y);
+    if (!image) {
+        image = Image::make(parent, placeholder, x, y);
+        image->marks.set("nonImg", true);
+    }
+    image->xScale = image->yScale = scale;
+    return image;
+}
+
+bool nonImg(const Ref<Image>& image) { return image->marks["nonImg"].isGiven(); }
+
+bool setImageCheck(const std::string& file, const std::string& lang) {
+    return pictureExists(variantOf(file, lang.empty() ? "" : "user"));
+}
+
+void changeEffect(const Ref<DisplayObject>& image, const std::string& kind) {
+    if (kind.empty()) image->filter = Filter::greyscale();
+    if (kind == "brown") image->filter = Filter::monotone(0.4, 0.05, 0, 0.5);
+    if (kind == "dark") image->filter = Filter::exposure(-0.8);
+    if (kind == "blue") image->filter = Filter::monotone(0.1, 0.1, 1.5, 0.5);
+}
+
+void resetEffect(const Ref<DisplayObject>& image) { image->filter.reset(); }
+
+bool flash(const Ref<DisplayObject>& image, double time, int times, double peak) {
+    if (!alive(image)) return false;
+    image->filter = Filter::exposure(0);
+    flashAgain(image, time, times, peak);
+    return true;
+}

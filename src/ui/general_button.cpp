@@ -1,0 +1,68 @@
+#include "ui/general_button.h"
+
+#include "shell/images.h"
+#include "shell/setting.h"
+
+namespace {
+
+constexpr Color greyed = {210, 210, 210};
+
+Color outlineOf(const std::string& kind) {
+    if (kind == "blue") return {15, 15, 50};
+    if (kind == "brown") return {50, 20, 0};
+    return {80, 80, 80};
+}
+
+}  // namespace
+
+Ref<GeneralButton> makeGeneralButton(const Ref<Group>& parent, const std::string& image, double x, double y,
+                                     const std::string& label, ButtonStyle style) {
+    auto button = std::make_shared<GeneralButton>();
+    button->x = x;
+    button->y = y;
+    button->img = setImage(button, image);
+    button->img->xScale = style.scaleX;
+    button->img->yScale = style.scaleY;
+    button->text = newText(button, label, 0, 0,
+                           {.size = style.size, .color = style.color, .outline = setting().fontColor});
+    fitWidth(button->text, button->room());
+    parent->insert(button);
+    return button;
+}
+
+void GeneralButton::changeEffect(const std::string& kind) {
+    if (kind.empty()) img->filter = Filter::greyscale();
+    if (kind == "blue") img->filter = Filter::monotone(0.05, 0.05, 0.35, 0.5);
+    if (kind == "brown") img->filter = Filter::monotone(0.4, 0.05, 0, 0.5);
+    changeTextEffect(kind);
+}
+
+void GeneralButton::resetEffect() {
+    img->filter.reset();
+    resetTextEffect();
+}
+
+void GeneralButton::changeTextEffect(const std::string& kind) {
+    resetTextEffect();
+    auto self = std::static_pointer_cast<Group>(shared_from_this());
+    overlay_ = newText(self, text->text(), 0, 0,
+                       {.size = text->fontSize(), .color = greyed, .outline = outlineOf(kind)});
+    fitWidth(overlay_, room());
+}
+
+void GeneralButton::resetTextEffect() { del(overlay_); }
+
+void GeneralButton::setText(const std::string& label) { text->setText(withLineBreaks(label)); }
+
+Ref<PlainButton> newButton(const Ref<Group>& parent, const std::string& label, double x, double y,
+                           double width, double height, PlainButtonStyle style) {
+    auto button = std::make_shared<PlainButton>();
+    button->x = x;
+    button->y = y;
+    button->rect =
+        Rectangle::make(button, -width / 2, -height / 2, width, height, style.fill, style.cornerRadius);
+    button->text = newText(button, label, 0, 0.5, {.size = style.size, .color = style.textColor});
+    if (button->text->width() > width) button->text->xScale = 0.95 * width / button->text->width();
+    parent->insert(button);
+    return button;
+}

@@ -1,0 +1,38 @@
+// Push: the one press behaviour of everything that can be tapped: a click, a short squash, then the action. A
+// drag cancels it, holding for 800 ms can open something else, and only one press runs at a time in the game.
+#pragma once
+
+#include "engine/clock.h"
+#include "engine/display.h"
+
+#include <functional>
+
+// What an action hears: the touch that ended the press, and what somebody on the way adds to it.
+struct PressEvent : TouchEvent {
+    int selected = 0;
+    int index = 0;
+    std::string stampName = {};
+};
+using PressAction = std::function<void(PressEvent&)>;
+
+struct PressState {
+    PressAction pushFunc, longPress;
+    bool touchFlag = true;  // false: swallows touches and does nothing
+    bool isFocus = false;
+    bool isCooling = false;
+    std::optional<Point> restScale;
+    TimerId longPressTimer = 0;
+    // The base scale of an object that pulses; the squash starts and ends there.
+    std::optional<Point> pulseBase;
+
+    void timerCancel() { cancel(longPressTimer); }
+};
+
+void Push(const Ref<DisplayObject>& object, PressAction onPush, PressAction onLongPress = {});
+// The object's press state, made when missing.
+PressState& press(const Ref<DisplayObject>& object);
+
+// A scrolling list ends the long press of the entry under the finger.
+void cancelLongPress();
+// For the next run of the game: nothing is pressed.
+void resetPress();
