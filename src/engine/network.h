@@ -8,20 +8,20 @@
 #include <utility>
 #include <vector>
 
-struct HttpRequest {
+struct WebRequest {
     std::string url;
     bool post = false;
     std::vector<std::pair<std::string, std::string>> headers = {};
     std::string body = {};
 };
 
-struct HttpReply {
+struct WebReply {
     bool isError = false;  // no answer at all: no connection, time-out
     int status = 0;
     std::string text = {};
 };
 
-void send(HttpRequest request, std::function<void(const HttpReply&)> onReply);
+void send(WebRequest request, std::function<void(const WebReply&)> onReply);
 
 struct Download {
     enum class Phase { progress, ended, failed };
@@ -40,6 +40,6 @@ DownloadId download(const std::string& url, const std::filesystem::path& file, d
 void cancelDownload(DownloadId& download);
 
 // Answers requests within the process instead of over sockets; called on the game's thread, in order.
-void answerRequestsBy(std::function<HttpReply(const HttpRequest&)> server);
+void answerRequestsBy(std::function<WebReply(const WebRequest&)> server);
 // Requests and downloads on their way.
 int openRequests();
