@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fstream>
 #include <set>
+#include <sstream>
 #include <stdexcept>
 
 namespace {
@@ -40,25 +41,32 @@ Scope parametersIn(const std::vector<std::string>& words) {
     return parameters;
 }
 
+// "home|camp", "1..5", "|1..14": words and ranges; the empty word is for a file without a number.
 std::vector<std::string> membersOf(const std::string& inside) {
     std::vector<std::string> members;
-    std::size_t dots = inside.find("..");
-    if (dots == std::string::npos) {
-        std::size_t start = 0;
-        for (std::size_t end; (end = inside.find('|', start)) != std::string::npos; start = end + 1) {
-            members.push_back(inside.substr(start, end - start));
+    std::istringstream parts(inside);
+    for (std::string part; std::getline(parts, part, '|');) {
+        std::size_t dots = part.find("..");
+        if (dots == std::string::npos) {
+            members.push_back(part);
+            continue;
         }
-        members.push_back(inside.substr(start));
-        return members;
-    }
-    std::string first = inside.substr(0, dots);
-    for (int i = std::stoi(first), last = std::stoi(inside.substr(dots + 2)); i <= last; ++i) {
-        std::string number = std::to_string(i);
-        if (first[0] == '0' && first.size() > number.size())
-            number.insert(0, first.size() - number.size(), '0');
-        members.push_back(number);
+        std::string first = part.substr(0, dots);
+        for (int i = std::stoi(first), last = std::stoi(part.substr(dots + 2)); i <= last; ++i) {
+            std::string number = std::to_string(i);
+            if (first[0] == '0' && first.size() > number.size()) {
+                number.insert(0, first.size() - number.size(), '0');
+            }
+            members.push_back(number);
+        }
     }
     return members;
+}
+
+// What a member is called in a template: 07 is 7, and a file without a number is 0.
+std::string numberOrWord(const std::string& member) {
+    if (member.empty()) return "0";
+    return isNumber(member) ? std::to_string(std::stoi(member)) : member;
 }
 
 }  // namespace
@@ -69,9 +77,7 @@ std::vector<Choice> expandName(const std::string& pattern) {
     std::vector<std::string> members = membersOf(pattern.substr(open + 1, close - open - 1));
     std::vector<Choice> choices;
     for (std::size_t i = 0; i < members.size(); ++i) {
-        std::string number =
-            members[i].substr(std::min(members[i].find_first_not_of('0'), members[i].size() - 1));
-        Scope values{{"n", isNumber(members[i]) ? number : members[i]},
+        Scope values{{"n", numberOrWord(members[i])},
                      {"count", std::to_string(members.size())},
                      {"phase", text(double(i) / double(members.size()))}};
         for (Choice& rest : expandName(pattern.substr(close + 1))) {

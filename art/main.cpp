@@ -3,20 +3,43 @@
 //   contact [FOLDER]     contact sheets of all folders, or of those that begin so, in OUT/contact
 //   missing              lists the files that the game asks for and that are not there yet
 //   source PICTURE       prints the SVG that a picture is drawn from
+#include "contact.h"
 #include "workshop.h"
 
 #include <cstdio>
 #include <cstring>
+#include <fstream>
 #include <stdexcept>
 #include <string>
 #include <vector>
 
 namespace {
 
+int listMissing(const std::filesystem::path& required, const std::filesystem::path& out) {
+    std::ifstream lines(required);
+    int missing = 0, all = 0;
+    for (std::string pattern; lines >> pattern;) {
+        for (const Choice& file : expandName(pattern)) {
+            ++all;
+            if (std::filesystem::exists(out / "app" / file.name) ||
+                std::filesystem::exists(out / "downloads" / file.name))
+                continue;
+            std::puts(file.name.c_str());
+            ++missing;
+        }
+    }
+    std::fprintf(stderr, "%d of %d files are missing\n", missing, all);
+    return 0;
+}
+
 int run(const std::filesystem::path& art, const std::filesystem::path& out,
         const std::vector<std::string>& orders) {
     std::string order = orders.empty() ? "draw" : orders[0];
     std::string what = orders.size() > 1 ? orders[1] : "";
+    if (order == "contact") {
+        makeContactSheets(out, what);
+        return 0;
+    }
     Workshop workshop(art, out);
     if (order == "draw") return workshop.drawAll() ? 0 : 1;
     if (order == "source") {
@@ -25,6 +48,7 @@ int run(const std::filesystem::path& art, const std::filesystem::path& out,
         }
         return 0;
     }
+    if (order == "missing") return listMissing(art / "required.txt", out);
     throw std::runtime_error("there is no order \"" + order + "\"; the head of art/main.cpp lists them");
 }
 

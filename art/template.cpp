@@ -128,9 +128,8 @@ private:
     Scope withDefaults(pugi::xml_node root, const Scope& given) {
         Scope scope = given;
         for (pugi::xml_attribute parameter : root.child("params").attributes()) {
-            if (!given.contains(parameter.name())) {
-                scope[parameter.name()] = fillHoles(parameter.value(), scope, *this);
-            }
+            std::string& value = scope[parameter.name()];
+            if (value.empty()) value = fillHoles(parameter.value(), scope, *this);
         }
         return scope;
     }
