@@ -366,8 +366,10 @@ std::string Drawing::paintCalled(const std::string& function, const std::vector<
                         stop(0, paint(colour)) + stop(1, paint(colour), 0));
     }
     if (function == "glow") {
+        std::string inner =
+            stop(0, paint(colour)) + stop(0.25, paint(colour), 0.85) + stop(0.5, paint(colour), 0.5);
         return gradient("radialGradient", "",
-                        stop(0, paint(colour)) + stop(0.4, paint(colour), 0.6) + stop(1, paint(colour), 0));
+                        inner + stop(0.75, paint(colour), 0.16) + stop(1, paint(colour), 0));
     }
     throw std::runtime_error("there is no function \"" + function + "\"");
 }
