@@ -1,22 +1,78 @@
 #include "localserver/content.h"
 
 #include "engine/log.h"
+#include "localserver/form.h"
 
+#include <algorithm>
 #include <fstream>
 #include <sstream>
 
 namespace localserver {
 
+namespace {
+
+const Value noRow;
+
+void addRows(Table& table, const std::filesystem::path& file) {
+    std::istringstream lines(readFile(file));
+    std::string line;
+    std::getline(lines, line);
+    std::vector<std::string> columns = split(line, ',');
+    while (std::getline(lines, line)) {
+        std::vector<std::string> fields = split(line, ',');
+        if (fields[0].empty()) continue;
+        if (fields.size() != columns.size())
+            report(file.filename().string() + ": wrong number of fields: " + line);
+        Value row = Value::object();
+        for (std::size_t i = 0; i < std::min(fields.size(), columns.size()); i++) {
+            auto number = parseNumber(fields[i]);
+            row.set(columns[i], number ? Value(*number) : Value(fields[i]));
+        }
+        if (auto no = parseNumber(fields[0]); no && !table.places.emplace(int(*no), table.rows.size()).second)
+            report(file.filename().string() + ": number used twice: " + fields[0]);
+        table.rows.push_back(std::move(row));
+    }
+}
+
+}  // namespace
+
+const Value& Table::operator[](int no) const {
+    auto place = places.find(no);
+    return place == places.end() ? noRow : rows[place->second];
+}
+
 const Value& Content::page(const std::string& name) const {
     auto [place, isNew] = pages_.try_emplace(name);
     if (isNew) {
-        std::ifstream file(folder_ / (name + ".json"));
-        std::stringstream text;
-        text << file.rdbuf();
-        place->second = Value::parse(text.str());
+        place->second = Value::parse(readFile(folder_ / (name + ".json")));
         if (place->second.isAbsent()) report("content missing or damaged: " + name + ".json");
     }
     return place->second;
+}
+
+const Table& Content::table(const std::string& name) const {
+    auto [place, isNew] = tables_.try_emplace(name);
+    if (!isNew) return place->second;
+    std::vector<std::filesystem::path> files;
+    if (std::filesystem::is_directory(folder_ / name)) {
+        for (const auto& entry : std::filesystem::directory_iterator(folder_ / name))
+            files.push_back(entry.path());
+        std::sort(files.begin(), files.end());
+    } else {
+        bool isPlain = std::filesystem::exists(folder_ / name);
+        files.push_back(folder_ / (isPlain ? name : name + ".csv"));
+    }
+    for (const auto& file : files)
+        addRows(place->second, file);
+    if (place->second.rows.empty()) report("content missing: " + name);
+    return place->second;
+}
+
+std::string readFile(const std::filesystem::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::stringstream text;
+    text << file.rdbuf();
+    return std::move(text).str();
 }
 
 }  // namespace localserver

@@ -1,26 +1,11 @@
 #include "localserver/downloads.h"
 
+#include "localserver/content.h"
 #include "localserver/form.h"
-
-#include <fstream>
-#include <set>
-#include <sstream>
 
 namespace localserver {
 
 namespace {
-
-std::string contentOf(const std::filesystem::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::stringstream text;
-    text << file.rdbuf();
-    return std::move(text).str();
-}
-
-std::int64_t stampOf(const std::filesystem::path& path) {
-    auto time = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(path));
-    return std::chrono::floor<std::chrono::seconds>(time.time_since_epoch()).count();
-}
 
 int typeOf(const std::string& directory) {
     if (directory.starts_with("bgm/")) return music;
@@ -84,9 +69,14 @@ std::vector<Wish> readQuery(std::string_view query) {
 
 }  // namespace
 
+std::int64_t stampOf(const std::filesystem::path& path) {
+    auto time = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(path));
+    return std::chrono::floor<std::chrono::seconds>(time.time_since_epoch()).count();
+}
+
 void Downloads::addFolder(const std::filesystem::path& folder) {
     std::map<std::string, Value> told;
-    for (const Value& row : Value::parse(contentOf(folder / "list.json")).items())
+    for (const Value& row : Value::parse(readFile(folder / "list.json")).items())
         told[row["directory"].text("") + row["name"].text("")] = row;
     std::error_code none;
     std::vector<std::filesystem::path> sources;
@@ -143,7 +133,7 @@ Value Downloads::list(std::string_view query) const {
 std::optional<std::string> Downloads::read(std::string_view path) const {
     auto found = files_.find(path);
     if (found == files_.end()) return std::nullopt;
-    return contentOf(found->second.source);
+    return readFile(found->second.source);
 }
 
 }  // namespace localserver

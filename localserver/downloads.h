@@ -24,6 +24,9 @@ struct OfferedFile {
     int id = 0;  // stays the same for the same path
 };
 
+// When a file was last changed.
+std::int64_t stampOf(const std::filesystem::path& path);
+
 class Downloads {
 public:
     // Everything below the folder is offered, with what its list.json says about type and stamp.

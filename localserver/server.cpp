@@ -27,7 +27,7 @@ bool skip(std::string_view& path, std::string_view folder) {
 HttpAnswer route(World& world, std::string_view path, const std::string& body) {
     if (skip(path, "/files/")) {
         // A token or the time may follow the name.
-        auto file = world.downloads.read(decodePercent(path.substr(0, path.find_first_of("?&"))));
+        auto file = world.downloads().read(decodePercent(path.substr(0, path.find_first_of("?&"))));
         return file ? HttpAnswer{.body = std::move(*file)}
                     : HttpAnswer{.status = 404, .body = "no such file"};
     }
@@ -54,9 +54,7 @@ struct LocalServer::Inside {
 };
 
 LocalServer::LocalServer(Folders folders)
-    : inside_(new Inside{.world = {folders.state / "players", folders.content}}) {
-    inside_->world.downloads.addFolder(folders.downloads);
-}
+    : inside_(new Inside{.world = {folders.state, folders.content, folders.downloads}}) {}
 
 LocalServer::~LocalServer() = default;
 

@@ -64,7 +64,7 @@ Value applicationRecord(World& world) {
     roomlink.set("API_KEY", secret(world, "API_KEY"));
     roomlink.set("SEC_KEY", secret(world, "SEC_KEY"));
     record.set("roomlink", roomlink.dump());
-    record.set("loadfiletime", std::to_string(world.downloads.newest()));
+    record.set("loadfiletime", std::to_string(world.downloads().newest()));
     record.set("fileDLurl", world.address + "/files/");
     return record;
 }
@@ -133,7 +133,7 @@ std::string answerQuery(World& world, std::string_view body) {
     std::size_t length = body.rfind(end);
     if (!body.starts_with(start) || length == std::string_view::npos) return "MISS";
     if (!accountOf(world, std::string(body.substr(length + end.size())))) return "MISS";
-    Value rows = world.downloads.list(body.substr(start.size(), length - start.size()));
+    Value rows = world.downloads().list(body.substr(start.size(), length - start.size()));
     if (rows.isAbsent()) return "MISS";
     return rows.empty() ? "null" : rows.dump();
 }

@@ -1,5 +1,7 @@
 #include "localserver/world.h"
 
+#include "localserver/masters.h"
+
 namespace localserver {
 
 int Draws::between(int low, int high) {
@@ -43,11 +45,22 @@ std::shared_ptr<Database> openState(const std::filesystem::path& file) {
 
 }  // namespace
 
-World::World(const std::filesystem::path& stateFile, const std::filesystem::path& contentFolder)
-    : state(openState(stateFile)),
+World::World(std::filesystem::path stateFolder, const std::filesystem::path& contentFolder,
+             std::filesystem::path downloadsFolder)
+    : state(openState(stateFolder / "players")),
       content(contentFolder),
-      clock([] { return std::int64_t(std::time(nullptr)); }) {
-    if (!state) throw std::runtime_error("can't keep the players in " + stateFile.string());
+      clock([] { return std::int64_t(std::time(nullptr)); }),
+      stateFolder_(std::move(stateFolder)),
+      downloadsFolder_(std::move(downloadsFolder)) {
+    if (!state) throw std::runtime_error("can't keep the players in " + stateFolder_.string());
+}
+
+const Downloads& World::downloads() {
+    if (!downloads_) {
+        downloads_.emplace().addFolder(downloadsFolder_);
+        offerMasters(content, stateFolder_ / "masters", *downloads_);
+    }
+    return *downloads_;
 }
 
 }  // namespace localserver

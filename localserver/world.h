@@ -27,17 +27,23 @@ private:
 };
 
 struct World {
-    World(const std::filesystem::path& stateFile, const std::filesystem::path& contentFolder);
+    World(std::filesystem::path stateFolder, const std::filesystem::path& contentFolder,
+          std::filesystem::path downloadsFolder);
 
     std::shared_ptr<Database> state;
     Content content;
-    Downloads downloads;
     Draws draws;
     std::function<std::int64_t()> clock;  // epoch seconds
     std::int64_t clockAhead = 0;          // by which a tester has moved it
     std::string address = "http://localhost";
 
     std::int64_t now() const { return clock() + clockAhead; }
+    // Gathered when first asked for.
+    const Downloads& downloads();
+
+private:
+    std::filesystem::path stateFolder_, downloadsFolder_;
+    std::optional<Downloads> downloads_;
 };
 
 }  // namespace localserver

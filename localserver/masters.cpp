@@ -1,0 +1,235 @@
+#include "localserver/masters.h"
+
+#include "engine/database.h"
+#include "engine/log.h"
+#include "localserver/form.h"
+#include "localserver/scenes.h"
+
+#include <set>
+
+namespace localserver {
+
+namespace {
+
+using Rows = std::vector<Value>;
+
+// "24010001*3+24010002*1 100" → ingredients and the gold that mixing costs.
+std::string recipeText(const std::string& written) {
+    std::size_t space = written.find(' ');
+    if (space == std::string::npos) return "";
+    Value ingredients = Value::list();
+    for (const std::string& part : split(std::string_view(written).substr(0, space), '+')) {
+        std::vector<std::string> pair = split(part, '*');
+        ingredients.push(Value::object({{"no", wholeNumber(pair[0])}, {"qty", wholeNumber(pair.back())}}));
+    }
+    return Value::object({{"recipe", ingredients}, {"cost", wholeNumber(written.substr(space + 1))}}).dump();
+}
+
+// Item number → the stages where it can be found, for the lists that lead a player there.
+std::map<int, Value> findPlaces(const Content& content) {
+    std::map<int, Value> places;
+    for (const Value& stage : content.table("stages").rows)
+        for (const std::string& item : split(stage["drops"].text(""), ' '))
+            places[wholeNumber(item)].push(
+                Value::object({{"chapter", stage["chapter"]}, {"stage", stage["no"]}}));
+    return places;
+}
+
+Rows itemMasters(const Content& content) {
+    Rows rows = content.table("masters/itemMasters").rows;
+    std::map<int, Value> places = findPlaces(content);
+    for (Value& row : rows) {
+        int no = row["no"].whole();
+        if (row["type"].whole() == 0) row.set("type", no / 10000);
+        row.set("description", row["info"]);
+        row.set("recipe", recipeText(row["recipe"].text("")));
+        auto place = places.find(no);
+        row.set("drop", place == places.end() ? "" : place->second.dump());
+    }
+    return rows;
+}
+
+// A skill set that leaves a skill empty has that of the row named by `like`.
+Rows skillMasters(const Content& content) {
+    const Table& table = content.table("masters/skillMasters");
+    Rows rows = table.rows;
+    for (Value& row : rows) {
+        const Value& base = table[row["like"].whole()];
+        for (std::string slot : {"skill1", "skill2", "skill3"}) {
+            bool isBorrowed = row[slot + "name"].text("").empty();
+            for (const char* part : {"type", "name", "dis", "res", "def", "growth"}) {
+                const Value& value = (isBorrowed ? base : row)[slot + part];
+                row.set(slot + part, value.text(""));
+            }
+        }
+        row.remove("like");
+    }
+    return rows;
+}
+
+Rows campaignMasters(const Content& content) {
+    Rows rows;
+    for (const Value& stage : content.table("stages").rows) {
+        Value row = Value::object();
+        for (const char* column : {"no", "chapter", "mapno", "name", "type", "stamina", "info"})
+            row.set(column, stage[column]);
+        rows.push_back(std::move(row));
+    }
+    return rows;
+}
+
+Rows equipSlotMasters(const Content& content) {
+    Rows rows;
+    for (const Value& item : content.table("masters/itemMasters").rows) {
+        int kind = item["no"].whole() / 10000;
+        if (kind >= 1000 || item["type"].whole() > 0) continue;
+        for (const Value& slots : content.table("slots").rows) {
+            std::vector<std::string> kinds = split(slots["kinds"].text(""), '-');
+            if (kind < wholeNumber(kinds[0]) || kind > wholeNumber(kinds.back())) continue;
+            Value row = slots;
+            row.remove("kinds");
+            row.set("no", item["no"]);
+            rows.push_back(std::move(row));
+        }
+    }
+    return rows;
+}
+
+Rows heroSlotMasters(const Content& content) {
+    Rows rows;
+    const Value& slots = content.table("slots").rows.front();
+    for (const Value& hero : content.table("masters/heroMasters").rows) {
+        if (hero["no"].whole() >= 20000) continue;
+        Value row = Value::object({{"no", hero["no"]}});
+        for (int i = 1; i <= 6; i++) {
+            std::string slot = "slot" + std::to_string(i) + "no";
+            row.set(slot, slots[slot]);
+        }
+        rows.push_back(std::move(row));
+    }
+    return rows;
+}
+
+std::vector<Scene> allScenes(const Content& content) {
+    std::set<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator(content.folder() / "scenes"))
+        if (entry.path().extension() == ".txt") files.insert(entry.path());
+    std::vector<Scene> scenes;
+    for (const auto& file : files)
+        for (Scene& scene : readScenes(readFile(file)))
+            scenes.push_back(std::move(scene));
+    return scenes;
+}
+
+Rows advTextMasters(const Content& content) {
+    Rows rows;
+    for (const Scene& scene : allScenes(content))
+        rows.push_back(Value::object({{"no", scene.no}, {"data", scene.steps.dump()}}));
+    return rows;
+}
+
+Rows advMasters(const Content& content) {
+    Rows rows;
+    for (const Scene& scene : allScenes(content)) {
+        const Value& stage = content.table("stages")[scene.stage];
+        if (!scene.stage) continue;
+        if (stage.isAbsent()) report("scene at a stage that doesn't exist: " + std::to_string(scene.no));
+        rows.push_back(Value::object({{"id", rows.size() + 1},
+                                      {"no", rows.size() + 1},
+                                      {"campno", scene.stage},
+                                      {"mapno", stage["mapno"].whole()},
+                                      {"timing", scene.moment},
+                                      {"data", Value::object({{"1", scene.no}}).dump()}}));
+    }
+    return rows;
+}
+
+Rows heroMasters(const Content& content) { return content.table("masters/heroMasters").rows; }
+
+using Maker = Rows (*)(const Content&);
+const std::map<std::string, Maker> makers = {
+    {"itemMasters", itemMasters},
+    {"heroMasters", heroMasters},
+    {"skillMasters", skillMasters},
+    {"campaignMasters", campaignMasters},
+    {"equipSlotMasters", equipSlotMasters},
+    {"heroSlotMasters", heroSlotMasters},
+    {"advMasters", advMasters},
+    {"advTextMasters", advTextMasters},
+};
+
+// A column is text as soon as one row has a text in it; what a row leaves out is 0 or "".
+struct Column {
+    std::string name;
+    bool isText = false;
+};
+
+std::vector<Column> columnsOf(const Rows& rows) {
+    std::vector<Column> columns;
+    std::map<std::string, std::size_t> places;
+    for (const Value& row : rows) {
+        for (const auto& [name, value] : row.members()) {
+            auto [place, isNew] = places.emplace(name, columns.size());
+            if (isNew) columns.push_back({name});
+            if (value.isText() && !value.text("").empty()) columns[place->second].isText = true;
+        }
+    }
+    return columns;
+}
+
+void writeTable(const std::filesystem::path& file, const std::string& name, const Rows& rows) {
+    std::filesystem::remove(file);
+    auto database = Database::open(file);
+    if (!database) return;
+    std::string definition, marks;
+    std::vector<Column> columns = columnsOf(rows);
+    for (const Column& column : columns) {
+        definition +=
+            (definition.empty() ? "\"" : ", \"") + column.name + (column.isText ? "\" TEXT" : "\" INTEGER");
+        marks += marks.empty() ? "?" : ", ?";
+    }
+    database->run("PRAGMA synchronous = OFF");
+    database->together([&] {
+        database->run("CREATE TABLE " + name + " (" + definition + ")");
+        for (const Value& row : rows) {
+            std::vector<Value> values;
+            for (const Column& column : columns) {
+                const Value& value = row[column.name];
+                values.push_back(column.isText ? Value(value.text("")) : Value(value.num(0)));
+            }
+            database->run("INSERT INTO " + name + " VALUES (" + marks + ")", values);
+        }
+        return true;
+    });
+}
+
+std::int64_t newestChange(const std::filesystem::path& folder) {
+    std::int64_t newest = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.is_regular_file()) newest = std::max(newest, stampOf(entry.path()));
+    return newest;
+}
+
+}  // namespace
+
+std::vector<Value> masterRows(const Content& content, const std::string& table) {
+    auto maker = makers.find(table);
+    return maker == makers.end() ? Rows() : maker->second(content);
+}
+
+void offerMasters(const Content& content, const std::filesystem::path& folder, Downloads& downloads) {
+    std::filesystem::create_directories(folder);
+    std::int64_t stamp = newestChange(content.folder());
+    auto offer = [&](std::string directory, std::string name, int type, std::filesystem::path source) {
+        auto size = std::int64_t(std::filesystem::file_size(source));
+        downloads.add({std::move(directory), std::move(name), type, size, stamp, std::move(source)});
+    };
+    for (const auto& [name, maker] : makers) {
+        writeTable(folder / name, name, maker(content));
+        offer("dbdata/", name, masterDatabase, folder / name);
+    }
+    for (const char* name : {"lvexptable", "heroexptable", "skillcosttable"})
+        offer("csv/", name, masterFile, content.folder() / "csv" / name);
+}
+
+}  // namespace localserver

@@ -1,0 +1,124 @@
+#include "localserver/scenes.h"
+
+#include "engine/log.h"
+#include "localserver/form.h"
+
+#include <algorithm>
+#include <sstream>
+
+namespace localserver {
+
+namespace {
+
+const std::vector<std::string> faces = {"emi", "wara", "kana", "ika"};
+
+void replaceAll(std::string& text, std::string_view from, std::string_view to) {
+    for (std::size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
+        text.replace(at, from.size(), to);
+}
+
+// Heroes are drawn taller than the other people; all stand with their feet behind the message window.
+Value placeOf(const std::string& who, const std::string& side) {
+    bool isHero = std::isdigit(static_cast<unsigned char>(who[0]));
+    bool looksLeft = who == "quenla";
+    double x = side == "left" ? 85 : side == "right" ? 235 : 160;
+    double scale = isHero ? 0.45 : 0.5;
+    bool isMirrored = (side == "right") != looksLeft;
+    return Value::object({{"x", x},
+                          {"y", who == "pellyn" ? 305
+                                : isHero        ? 235
+                                                : 265},
+                          {"xScale", isMirrored ? -scale : scale},
+                          {"yScale", scale},
+                          {"alpha", 0}});
+}
+
+class Writer {
+public:
+    std::vector<Scene> scenes;
+
+    void read(const std::string& line) {
+        std::size_t colon = line.find(':');
+        std::istringstream words(line.substr(0, colon));
+        std::vector<std::string> parts;
+        for (std::string word; words >> word;)
+            parts.push_back(word);
+        if (colon != std::string::npos)
+            say(parts, line.substr(colon + 1));
+        else if (parts.empty())
+            return;
+        else if (parts.size() < 2 && parts[0] != "flash")
+            report("scene line without its word: " + line);
+        else
+            direct(parts, line);
+    }
+
+private:
+    void direct(const std::vector<std::string>& parts, const std::string& line) {
+        const std::string& order = parts[0];
+        if (order == "scene") {
+            scenes.push_back({.no = std::max(0, wholeNumber(parts[1]))});
+            step_ = Value::object();
+        } else if (scenes.empty()) {
+            report("line before the first scene: " + line);
+        } else if (order == "at" && parts.size() == 3) {
+            scenes.back().stage = std::max(0, wholeNumber(parts[1]));
+            scenes.back().moment = parts[2];
+        } else if (order == "background") {
+            step_.member("newimg").push(Value::object({{"name", "bg"},
+                                                       {"file", "battle_bg/" + parts[1]},
+                                                       {"params", Value::object({{"x", 160}, {"y", 240}})}}));
+        } else if (order == "music") {
+            step_.set("bgm", parts[1]);
+        } else if (order == "sound") {
+            step_.set("se", parts[1]);
+        } else if (order == "enter" && parts.size() >= 3) {
+            enter(parts[1], parts[2], parts.size() > 3 ? parts[3] : "");
+        } else if (order == "leave") {
+            step_.member("del").push(Value::object({{"name", parts[1]}}));
+        } else if (order == "flash") {
+            step_.member("transition").push(Value::object({{"macro", "flash"}}));
+        } else {
+            report("scene line of an unknown kind: " + line);
+        }
+    }
+
+    void enter(const std::string& who, const std::string& side, const std::string& face) {
+        Value picture =
+            Value::object({{"name", who}, {"file", "chara_b/" + who}, {"params", placeOf(who, side)}});
+        if (!face.empty()) picture.set("face", face);
+        step_.member("newimg").push(std::move(picture));
+        step_.member("transition")
+            .push(Value::object({{"name", who}, {"params", Value::object({{"alpha", 1}, {"time", 300}})}}));
+    }
+
+    // A line of text ends the step; the words before the colon are the speaker, a face and a movement.
+    void say(const std::vector<std::string>& parts, std::string text) {
+        if (scenes.empty()) return;
+        for (std::size_t i = 1; i < parts.size(); i++) {
+            bool isFace = std::find(faces.begin(), faces.end(), parts[i]) != faces.end();
+            Value change = Value::object({{"name", parts[0]}});
+            change.set(isFace ? "face" : "macro", parts[i]);
+            step_.member(isFace ? "newimg" : "transition").push(std::move(change));
+        }
+        if (!parts.empty()) step_.member("pos").push(Value::object({{"name", parts[0]}}));
+        text.erase(0, text.find_first_not_of(' '));
+        replaceAll(text, "|", "￥ｎ");
+        replaceAll(text, "{name}", "mastersname");
+        step_.set("text", text);
+        scenes.back().steps.push(std::exchange(step_, Value::object()));
+    }
+
+    Value step_ = Value::object();
+};
+
+}  // namespace
+
+std::vector<Scene> readScenes(std::string_view text) {
+    Writer writer;
+    for (const std::string& line : split(text, '\n'))
+        writer.read(line);
+    return std::move(writer.scenes);
+}
+
+}  // namespace localserver

@@ -1,0 +1,22 @@
+// Scenes: turns the story as its authors write it (content/scenes, with a README) into what the client plays.
+#pragma once
+
+#include "engine/value.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace localserver {
+
+struct Scene {
+    int no = 0;
+    int stage = 0;       // 0: a tutorial or an event names the scene
+    std::string moment = {};  // "wave1Begin", "battleEnd"
+    Value steps = Value::list();
+};
+
+// Lines that can't be read are reported and left out.
+std::vector<Scene> readScenes(std::string_view text);
+
+}  // namespace localserver
