@@ -70,7 +70,6 @@ struct Engine::Machine {
     ~Machine() {
         Keyboard::reset();
         layers::reset();
-        layers::root()->remove();
         touching::reset();
         events::reset();
         steps::resetClock();
