@@ -40,5 +40,6 @@ bool capture(const Ref<Group>& group, const std::string& name) {
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
     glDeleteFramebuffers(1, &target);
     glDeleteTextures(1, &texture);
+    noteCapture(name);
     return writePng(*file, std::move(pixels));
 }

@@ -18,6 +18,11 @@ constexpr std::size_t keptUnused = 300;  // pictures that nobody shows at the mo
 
 std::unordered_map<std::string, Known> known;
 std::uint64_t uses = 0;
+std::set<std::string> captures;  // pictures of the screen, which lie in the documents folder
+
+std::optional<std::filesystem::path> pathOf(const std::string& file) {
+    return captures.count(file) ? folders().documents / file : assetPath(file);
+}
 
 void multiplyByAlpha(Pixels& pixels) {
     for (std::size_t i = 0; i < pixels.bytes.size(); i += 4) {
@@ -87,7 +92,7 @@ bool writePng(const std::filesystem::path& file, Pixels pixels) {
 }
 
 std::shared_ptr<const Picture> loadPicture(const std::string& file) {
-    auto path = assetPath(file);
+    auto path = pathOf(file);
     std::error_code fault;
     auto written = path ? std::filesystem::last_write_time(*path, fault) : std::filesystem::file_time_type();
     if (!path || fault) {
@@ -110,7 +115,12 @@ std::shared_ptr<const Picture> loadPicture(const std::string& file) {
     return picture;
 }
 
-void forgetPictures() { known.clear(); }
+void forgetPictures() {
+    known.clear();
+    captures.clear();
+}
+
+void noteCapture(const std::string& name) { captures.insert(name); }
 
 bool MaskPicture::shows(Point p) const {
     int x = std::clamp(int(std::floor(p.x + width / 2.0)), 0, width - 1);
@@ -122,7 +132,7 @@ std::shared_ptr<const MaskPicture> loadMask(const std::string& file) {
     static std::unordered_map<std::string, std::weak_ptr<const MaskPicture>> masks;
     if (auto mask = masks[file].lock()) return mask;
     auto picture = loadPicture(file);
-    auto path = assetPath(file);
+    auto path = pathOf(file);
     auto pixels = picture && path ? readPng(*path) : std::nullopt;
     if (!pixels) return nullptr;
     auto mask = std::make_shared<MaskPicture>(MaskPicture{picture, pixels->width, pixels->height, {}});
@@ -133,7 +143,7 @@ std::shared_ptr<const MaskPicture> loadMask(const std::string& file) {
 }
 
 bool pictureExists(const std::string& file) {
-    auto path = assetPath(file);
+    auto path = pathOf(file);
     std::error_code fault;
     return path && std::filesystem::is_regular_file(*path, fault);
 }

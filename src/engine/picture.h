@@ -54,6 +54,8 @@ const Picture& whitePixel();
 // while longer, and read anew when the file has changed.
 std::shared_ptr<const Picture> loadPicture(const std::string& file);
 void forgetPictures();
+// From now on the name means a picture in the documents folder.
+void noteCapture(const std::string& name);
 
 // A mask also answers where it lets touches through.
 struct MaskPicture {
