@@ -3,10 +3,16 @@
 namespace localserver {
 
 Player newPlayer(World& world, int account) {
+    const Value& start = world.content.page("start");
     Player player;
     player.id = account;
-    player.set(world.content.page("start")["player"]);
+    player.set(start["player"]);
     player.staminaTime = world.now();
+    Own own(world, account);
+    for (const Value& hero : start["heroes"].items())
+        own.addHero(hero.whole());
+    for (const auto& [item, qty] : start["items"].members())
+        own.add(wholeNumber(item), qty.whole());
     return player;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "localserver/form.h"
+#include "localserver/own.h"
 #include "localserver/player.h"
 #include "localserver/world.h"
 
@@ -11,6 +12,7 @@ struct Call {
     World& world;
     const Form& form;
     Player player;
+    Own own;
     bool isNewPlayer = false;  // his records were made for this very call
 
     const std::string& text(std::string_view key) const { return form.text(key); }

@@ -49,21 +49,10 @@ Rows itemMasters(const Content& content) {
     return rows;
 }
 
-// A skill set that leaves a skill empty has that of the row named by `like`.
 Rows skillMasters(const Content& content) {
-    const Table& table = content.table("masters/skillMasters");
-    Rows rows = table.rows;
-    for (Value& row : rows) {
-        const Value& base = table[row["like"].whole()];
-        for (std::string slot : {"skill1", "skill2", "skill3"}) {
-            bool isBorrowed = row[slot + "name"].text("").empty();
-            for (const char* part : {"type", "name", "dis", "res", "def", "growth"}) {
-                const Value& value = (isBorrowed ? base : row)[slot + part];
-                row.set(slot + part, value.text(""));
-            }
-        }
-        row.remove("like");
-    }
+    Rows rows;
+    for (const Value& row : content.table("masters/skillMasters").rows)
+        rows.push_back(skillRow(content, row["id"].whole()));
     return rows;
 }
 
@@ -158,10 +147,11 @@ const std::map<std::string, Maker> makers = {
     {"advTextMasters", advTextMasters},
 };
 
-// A column is text as soon as one row has a text in it; what a row leaves out is 0 or "".
+// A column holds numbers when its rows have some and no words; what a row leaves out is then 0, else "".
 struct Column {
     std::string name;
-    bool isText = false;
+    bool hasNumbers = false, hasWords = false;
+    bool isText() const { return hasWords || !hasNumbers; }
 };
 
 std::vector<Column> columnsOf(const Rows& rows) {
@@ -171,7 +161,9 @@ std::vector<Column> columnsOf(const Rows& rows) {
         for (const auto& [name, value] : row.members()) {
             auto [place, isNew] = places.emplace(name, columns.size());
             if (isNew) columns.push_back({name});
-            if (value.isText() && !value.text("").empty()) columns[place->second].isText = true;
+            Column& column = columns[place->second];
+            column.hasNumbers |= value.isNumber();
+            column.hasWords |= value.isText() && !value.text("").empty();
         }
     }
     return columns;
@@ -185,7 +177,7 @@ void writeTable(const std::filesystem::path& file, const std::string& name, cons
     std::vector<Column> columns = columnsOf(rows);
     for (const Column& column : columns) {
         definition +=
-            (definition.empty() ? "\"" : ", \"") + column.name + (column.isText ? "\" TEXT" : "\" INTEGER");
+            (definition.empty() ? "\"" : ", \"") + column.name + (column.isText() ? "\" TEXT" : "\" INTEGER");
         marks += marks.empty() ? "?" : ", ?";
     }
     database->run("PRAGMA synchronous = OFF");
@@ -195,7 +187,7 @@ void writeTable(const std::filesystem::path& file, const std::string& name, cons
             std::vector<Value> values;
             for (const Column& column : columns) {
                 const Value& value = row[column.name];
-                values.push_back(column.isText ? Value(value.text("")) : Value(value.num(0)));
+                values.push_back(column.isText() ? Value(value.text("")) : Value(value.num(0)));
             }
             database->run("INSERT INTO " + name + " VALUES (" + marks + ")", values);
         }
@@ -211,6 +203,23 @@ std::int64_t newestChange(const std::filesystem::path& folder) {
 }
 
 }  // namespace
+
+// A set that leaves a skill empty has that of the row named by `like`.
+Value skillRow(const Content& content, int id) {
+    const Table& table = content.table("masters/skillMasters");
+    Value row = table[id];
+    const Value& base = table[row["like"].whole()];
+    if (row.isAbsent()) return row;
+    for (std::string slot : {"skill1", "skill2", "skill3"}) {
+        bool isBorrowed = row[slot + "name"].text("").empty();
+        for (const char* part : {"type", "name", "dis", "res", "def", "growth"}) {
+            const Value& value = (isBorrowed ? base : row)[slot + part];
+            row.set(slot + part, value.text(""));
+        }
+    }
+    row.remove("like");
+    return row;
+}
 
 std::vector<Value> masterRows(const Content& content, const std::string& table) {
     auto maker = makers.find(table);

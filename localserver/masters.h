@@ -9,6 +9,9 @@ namespace localserver {
 // Writes the master databases into the folder and offers them, with the CSV tables of the levels.
 void offerMasters(const Content& content, const std::filesystem::path& folder, Downloads& downloads);
 
+// The skills of a weapon or hero; absent when there are none.
+Value skillRow(const Content& content, int id);
+
 // The rows of one master table as the client gets them.
 std::vector<Value> masterRows(const Content& content, const std::string& table);
 

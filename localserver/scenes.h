@@ -11,7 +11,7 @@ namespace localserver {
 
 struct Scene {
     int no = 0;
-    int stage = 0;       // 0: a tutorial or an event names the scene
+    int stage = 0;            // 0: a tutorial or an event names the scene
     std::string moment = {};  // "wave1Begin", "battleEnd"
     Value steps = Value::list();
 };

@@ -8,8 +8,8 @@ namespace {
 
 const std::vector<Script>& allScripts() {
     static const std::vector<Script> scripts = {
-        init(),
-        playerdata(),
+        init(),       playerdata(), localdb(), deviceProfiles(), homeMain(),
+        inheriting(), rulehelp(),   gemshop(), tutorial(),
     };
     return scripts;
 }
@@ -73,6 +73,7 @@ std::string answerScript(World& world, std::string_view file, const std::string&
         Call call{.world = world,
                   .form = form,
                   .player = known ? *known : newPlayer(world, account),
+                  .own = Own(world, account),
                   .isNewPlayer = !known};
         Player before = call.player;
         reply = runOnce(*command, call, body);

@@ -25,6 +25,13 @@ struct Script {
 
 Script init();
 Script playerdata();
+Script localdb();
+Script deviceProfiles();
+Script homeMain();
+Script inheriting();
+Script rulehelp();
+Script gemshop();
+Script tutorial();
 
 // Runs the command that the body names, for the player whose device has sent it.
 std::string answerScript(World& world, std::string_view file, const std::string& body);

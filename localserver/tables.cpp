@@ -60,10 +60,12 @@ std::string secret(World& world, const std::string& name) {
 // The settings of the whole application; what this server knows itself is filled in.
 Value applicationRecord(World& world) {
     Value record = world.content.page("appMasters");
+    record.remove("supportMail");
     Value roomlink = record["roomlink"];
     roomlink.set("API_KEY", secret(world, "API_KEY"));
     roomlink.set("SEC_KEY", secret(world, "SEC_KEY"));
     record.set("roomlink", roomlink.dump());
+    record.set("bgm", record["bgm"].dump());
     record.set("loadfiletime", std::to_string(world.downloads().newest()));
     record.set("fileDLurl", world.address + "/files/");
     return record;

@@ -1,19 +1,23 @@
+#include "localserver/growth.h"
 #include "localserver/scripts.h"
+#include "localserver/stats.h"
 
 namespace localserver {
 
 namespace {
 
 Value mainStatus(Call& call) {
+    recoverStamina(call);
     const Player& player = call.player;
+    const Content& content = call.world.content;
     return ok({{"money", player.money},
                {"gem", player.gems()},
                {"crusadeCoin", player.crusadeCoin},
                {"lv", player.lv},
                {"exp", player.exp},
-               {"teamlv", player.lv},
+               {"teamlv", content.table("csv/lvexptable").rows.size()},
                {"stamina", player.stamina},
-               {"staminaMax", 60},
+               {"staminaMax", staminaMax(content, player.lv)},
                {"staminaTime", player.staminaTime},
                {"equipMax", player.equipMax},
                {"story", player.story},
@@ -21,13 +25,16 @@ Value mainStatus(Call& call) {
 }
 
 Value loginData(Call& call) {
-    const Player& player = call.player;
+    Player& player = call.player;
+    const Content& content = call.world.content;
+    player.lastSeen = call.world.now();
     return ok({{"name", player.name},
                {"lv", player.lv},
-               {"teamlv", player.lv},
+               {"teamlv", content.table("csv/lvexptable").rows.size()},
+               {"unitlv", proficiencyCap(content, player.lv)},
                {"avatar", player.avatar},
                {"exp", player.exp},
-               {"nextexp", 100},
+               {"nextexp", partyExp(content, player.lv)},
                {"equipMax", player.equipMax},
                {"story", player.story},
                {"flags", player.flags},
@@ -35,8 +42,97 @@ Value loginData(Call& call) {
                {"campState", player.campState}});
 }
 
+Value stamina(Call& call) {
+    bool hasRecovered = recoverStamina(call);
+    return ok({{"stamina", call.player.stamina},
+               {"staminaTime", call.player.staminaTime},
+               {"status", hasRecovered ? "recover" : ""}});
+}
+
+std::size_t lettersIn(const std::string& text) {
+    return std::size_t(
+        std::count_if(text.begin(), text.end(), [](char byte) { return (byte & 0xC0) != 0x80; }));
+}
+
+bool isNameTaken(Call& call, const std::string& name) {
+    return !call.world.state
+                ->rows("SELECT 1 FROM players WHERE id <> ? AND json_extract(data, '$.name') = ?",
+                       {call.player.id, name})
+                .empty();
+}
+
+Value changeName(Call& call) {
+    constexpr std::size_t longest = 7;
+    constexpr std::int64_t pause = 60;  // seconds between two changes
+    const std::string& name = call.text("name");
+    Value& changed = call.player.notes.member("nameChanged");
+    if (name.empty()) return "none";
+    if (name == call.player.name) return refuse("name");
+    if (lettersIn(name) > longest) return refuse("long");
+    bool hasSpecialSign = std::any_of(name.begin(), name.end(), [](char sign) {
+        return (sign >= 0 && sign < ' ') ||
+               std::string_view("&@<>\"'\\%\x7f").find(sign) != std::string_view::npos;
+    });
+    if (hasSpecialSign) return refuse("out");
+    if (isNameTaken(call, name)) return refuse("same");
+    if (call.world.now() - std::int64_t(changed.num(0)) < pause) return refuse("limit");
+    changed = call.world.now();
+    call.player.name = name;
+    return ok({{"afterName", name}});
+}
+
+// A hero with the helmet that he wears: "10003-2010001".
+Value saveAvatar(Call& call) {
+    std::vector<std::string> parts = split(call.text("data"), '-');
+    Value hero = call.own.hero(wholeNumber(parts[0]));
+    if (hero.isAbsent()) return refuse("error");
+    int helmet = hero["equip3no"].whole();
+    call.player.avatar = hero["no"].text("") + (helmet ? "-" + std::to_string(helmet) : "");
+    return ok({{"avatar", call.player.avatar}});
+}
+
+Value gemInfo(Call& call) { return ok({{"gem", call.player.gem}, {"gemfree", call.player.gemfree}}); }
+
+Value supportMail(Call& call) { return ok({{"href", call.world.content.page("appMasters")["supportMail"]}}); }
+
+// Getting up again in a battle costs more each time.
+Value recoverWithGems(Call& call) {
+    constexpr int firstPrice = 30;
+    Value& battle = call.player.notes.member("battle");
+    if (!battle.isObject()) return refuse("error");
+    int price = firstPrice * (1 + battle["recoveries"].whole());
+    Value answer = Value::object({{"result", "OK"}, {"useGem", price}, {"beforeGem", call.player.gems()}});
+    bool isPaid = call.isPreview() ? price <= call.player.gems() : call.player.payGems(price);
+    if (!isPaid) {
+        answer.set("result", "error");
+        answer.set("info", "gem");
+    } else if (!call.isPreview()) {
+        battle.set("recoveries", battle["recoveries"].whole() + 1);
+    }
+    return answer;
+}
+
+// The client tells these for the support's records; it only waits for an answer.
+Value noted(Call&) { return "OK"; }
+
 }  // namespace
 
-Script playerdata() { return {"playerdata_proc.php", {{"mainStatus", mainStatus}, {"pdata", loginData}}}; }
+Script playerdata() {
+    return {"playerdata_proc.php",
+            {
+                {"mainStatus", mainStatus},
+                {"pdata", loginData},
+                {"stamina", stamina},
+                {"changeName", changeName, once},
+                {"avatarSave", saveAvatar},
+                {"geminfo", gemInfo},
+                {"getSupportMail", supportMail},
+                {"recoverGem", recoverWithGems, once},
+                {"firstLogin", noted},
+                {"firstLoginError", noted},
+                {"udidMiss", noted},
+                {"inheritingLog", noted},
+            }};
+}
 
 }  // namespace localserver

@@ -1,75 +1,89 @@
-// A device as the server sees it: sends real bodies and reads the replies.
+// A device as the server sees it: it sends the bodies that the client sends and reads the replies.
 #pragma once
 
 #include "localserver/server.h"
 
+#include <cctype>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-// A server on a new state folder, with the real content.
-class ServerTest : public testing::Test {
-protected:
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("localserver_test_" + std::to_string(getpid()));
-    std::unique_ptr<LocalServer> server;
-
-    void SetUp() override { start(); }
-    void TearDown() override {
-        server.reset();
-        std::filesystem::remove_all(folder);
-    }
-    void start() {
-        server.reset();
-        server = std::make_unique<LocalServer>(
-            LocalServer::Folders{folder / "state", CONTENT_FOLDER, folder / "downloads"});
-        server->seed(1);
-    }
-};
-
 class Device {
 public:
-    Device(LocalServer& server, std::string identity) : server_(server), identity_(std::move(identity)) {}
+    Device(LocalServer& server, std::string identity)
+        : server_(server), identity_("AAAAAAAA-0000-4000-8000-" + std::move(identity)) {}
 
-    // The request string as the screens write it; "MID" in it becomes the account.
+    const std::string& identity() const { return identity_; }
+    int account = 0;
+
+    // The request string as the screens write it; MID in it stands for the account.
     std::string send(const std::string& script, std::string request) {
         for (std::size_t at; (at = request.find("MID")) != std::string::npos;)
             request.replace(at, 3, std::to_string(account));
-        return server_
-            .answer({"/php/" + script, escape(request) + (identity_.empty() ? "" : "=" + identity_)})
-            .body;
+        return server_.answer({"/php/" + script, escape(request) + "=" + identity_}).body;
     }
     Value ask(const std::string& script, const std::string& request) {
         return Value::parse(send(script, request));
     }
 
-    std::string send(const std::string& request) { return send("dbioa.php", request); }
-
-    // The first requests of every start; makes the account when there is none.
-    void login() {
-        std::string look = "type@first&findCase@load&table@ids&key@`oudid` LIKE '" + identity_ +
-                           "'&limit@1&offset@0&order@id ASC";
-        if (send(look) == "NoData")
-            send("findCase@save&table@ids&key@`id`=&values@oudid=" + identity_ + "&autoTime@false");
-        account = Value::parse(send(look))["id"].whole();
-        send("init.php", "proc@init&mid@MID");
+    // The table endpoint.
+    std::string read(const std::string& table, const std::string& condition) {
+        return send("dbioa.php", "type@first&findCase@load&table@" + table + "&key@" + condition +
+                                     "&limit@1&offset@0&order@id ASC");
+    }
+    std::string write(const std::string& table, const std::string& id, const std::string& values) {
+        return send("dbioa.php", "findCase@save&table@" + table + "&key@`id`=" + id + "&values@" + values +
+                                     "&autoTime@false");
     }
 
-    int account = 0;
+    // The first requests of every start.
+    void login() {
+        std::string mine = "`oudid` LIKE '" + identity_ + "'";
+        if (read("ids", mine) == "NoData") write("ids", "", "oudid=" + identity_);
+        account = Value::parse(read("ids", mine))["id"].whole();
+        send("init.php", "proc@init&mid@MID");
+        send("playerdata_proc.php", "t@pdata&mid@MID&device@Google&country@1&ver@1.0.4");
+    }
+    Value status() { return ask("playerdata_proc.php", "t@mainStatus&mid@MID"); }
 
 private:
     static std::string escape(const std::string& text) {
         std::string out;
         for (unsigned char sign : text) {
-            char hex[4];
-            std::snprintf(hex, sizeof hex, "%%%02X", sign);
-            if (std::isalnum(sign))
-                out += char(sign);
-            else
-                out += sign == ' ' ? "+" : hex;
+            char code[4];
+            std::snprintf(code, sizeof code, "%%%02X", sign);
+            out += sign < 128 && std::isalnum(sign) ? std::string(1, char(sign)) : sign == ' ' ? "+" : code;
         }
         return out;
     }
 
     LocalServer& server_;
     std::string identity_;
+};
+
+// A server on a new state folder with the game's own content, and a first player.
+class ServerTest : public testing::Test {
+protected:
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("localserver_test_" + std::to_string(getpid()));
+    std::unique_ptr<LocalServer> server = start();
+    Device player{*server, "000000000001-1700000000"};
+
+    ServerTest() { player.login(); }
+    ~ServerTest() override {
+        server.reset();
+        std::filesystem::remove_all(folder);
+    }
+
+    std::unique_ptr<LocalServer> start() {
+        std::filesystem::create_directories(folder / "downloads");
+        auto made = std::make_unique<LocalServer>(
+            LocalServer::Folders{folder / "state", CONTENT_FOLDER, folder / "downloads"});
+        made->seed(1);
+        return made;
+    }
+    void set(const char* member, const Value& value) {
+        server->order(Value::object(
+            {{"order", "player"}, {"mid", player.account}, {"set", Value::object({{member, value}})}}));
+    }
+    void pass(int seconds) { server->order(Value::object({{"order", "clock"}, {"ahead", seconds}})); }
 };

@@ -1,0 +1,198 @@
+#include "localserver/own.h"
+
+#include "localserver/stats.h"
+
+namespace localserver {
+
+namespace {
+
+constexpr std::array stateColumns = {"heroId", "heroNo", "heroEquip", "no",       "lv",       "exp",
+                                     "star",   "color",  "power",     "skill1lv", "skill2lv", "skill3lv"};
+
+// All columns of an equipment row in the client's order, each 0.
+Value emptyEquip(std::int64_t id, int player) {
+    Value row = Value::object({{"id", id}, {"mid", player}});
+    for (const char* column : stateColumns)
+        row.set(column, 0);
+    for (int i = 1; i <= 6; i++)
+        for (const char* part : {"no", "lv", "exp"})
+            row.set("slot" + std::to_string(i) + part, 0);
+    for (const char* stat : equipStats)
+        row.set(stat, 0);
+    for (const char* stat : equipStats)
+        row.set(std::string("add_") + stat, 0);
+    row.set("viewflag", 1);
+    return row;
+}
+
+std::string slotName(int slot) { return "equip" + std::to_string(slot); }
+
+Value emptyHero(int player, int no) {
+    Value row = Value::object({{"mid", player},
+                               {"no", no},
+                               {"lv", 1},
+                               {"exp", 0},
+                               {"rank", 1},
+                               {"maxhp", 0},
+                               {"power", 0},
+                               {"state", 0}});
+    for (int i = 1; i <= 4; i++) {
+        row.set(slotName(i) + "id", 0);
+        row.set(slotName(i) + "no", 0);
+        row.set(slotName(i) + "view", "");
+    }
+    for (int i = 1; i <= 6; i++)
+        for (const char* part : {"no", "lv", "exp"})
+            row.set("slot" + std::to_string(i) + part, 0);
+    for (int i = 1; i <= 5; i++)
+        row.set("skill" + std::to_string(i) + "lv", i == 1 ? 1 : 0);
+    row.set("merGuild", 0);
+    row.set("merTime", 0);
+    return row;
+}
+
+std::vector<Value> parsed(const std::vector<Value>& rows) {
+    std::vector<Value> out;
+    for (const Value& row : rows)
+        out.push_back(Value::parse(row["data"].text("")));
+    return out;
+}
+
+}  // namespace
+
+int Own::qty(int item) const {
+    auto rows = world_.state->rows("SELECT qty FROM items WHERE mid = ? AND no = ?", {player_, item});
+    return rows.empty() ? 0 : rows[0]["qty"].whole();
+}
+
+void Own::add(int item, int qty) {
+    world_.state->run(R"(INSERT INTO items (mid, no, qty) VALUES (?, ?, max(0, ?))
+                         ON CONFLICT (mid, no) DO UPDATE SET qty = max(0, qty + ?))",
+                      {player_, item, qty, qty});
+}
+
+bool Own::take(int item, int qty) {
+    if (qty < 0 || this->qty(item) < qty) return false;
+    add(item, -qty);
+    return true;
+}
+
+Value Own::items() const {
+    return Value::list(
+        world_.state->rows("SELECT mid, no, qty FROM items WHERE mid = ? ORDER BY no", {player_}));
+}
+
+Value Own::equip(int id) const {
+    auto rows = parsed(world_.state->rows("SELECT data FROM equips WHERE id = ? AND mid = ?", {id, player_}));
+    return rows.empty() ? Value() : rows[0];
+}
+
+std::vector<Value> Own::equips() const {
+    return parsed(world_.state->rows("SELECT data FROM equips WHERE mid = ? ORDER BY id", {player_}));
+}
+
+int Own::equipCount() const {
+    return world_.state->rows("SELECT count(*) AS n FROM equips WHERE mid = ?", {player_})[0]["n"].whole();
+}
+
+Value Own::addEquip(int item) {
+    world_.state->run("INSERT INTO equips (mid, data) VALUES (?, '{}')", {player_});
+    Value equip = emptyEquip(world_.state->lastId(), player_);
+    equip.set("no", item);
+    equip.set("lv", 1);
+    equip.set("color", 1);
+    equip.set("skill1lv", 1);
+    return save(equip);
+}
+
+Value Own::save(Value equip) {
+    workOutEquip(world_.content, equip);
+    world_.state->run("UPDATE equips SET data = ? WHERE id = ? AND mid = ?",
+                      {equip.dump(), equip["id"], player_});
+    if (Value wearer = hero(equip["heroNo"].whole()); !wearer.isAbsent()) saveHero(wearer);
+    return equip;
+}
+
+void Own::remove(const Value& equip) {
+    world_.state->run("DELETE FROM equips WHERE id = ? AND mid = ?", {equip["id"], player_});
+}
+
+Value Own::hero(int no) const {
+    auto rows = parsed(world_.state->rows("SELECT data FROM heroes WHERE mid = ? AND no = ?", {player_, no}));
+    return rows.empty() ? Value() : rows[0];
+}
+
+std::vector<Value> Own::heroes() const {
+    return parsed(world_.state->rows("SELECT data FROM heroes WHERE mid = ? ORDER BY no", {player_}));
+}
+
+Value Own::addHero(int no) {
+    Value known = hero(no);
+    if (!known.isAbsent()) return known;
+    saveHero(emptyHero(player_, no));
+    int weapon = world_.content.table("heroes")[no]["weapon"].whole();
+    if (weapon) wear(no, 1, addEquip(weapon));
+    return hero(no);
+}
+
+Value Own::saveHero(Value hero) {
+    std::vector<Value> worn;
+    for (int slot = 1; slot <= 4; slot++)
+        if (Value piece = equip(hero[slotName(slot) + "id"].whole()); !piece.isAbsent())
+            worn.push_back(piece);
+    Value sheet = heroSheet(world_.content, hero, worn);
+    hero.set("maxhp", sheet["maxhp"]);
+    hero.set("power", powerOf(sheet));
+    world_.state->run("INSERT OR REPLACE INTO heroes (mid, no, data) VALUES (?, ?, ?)",
+                      {player_, hero["no"], hero.dump()});
+    return hero;
+}
+
+void Own::wear(int no, int slot, const Value& piece) {
+    auto put = [&](Value wearer, Value what) {
+        if (!what.isAbsent()) {
+            what.set("heroNo", wearer["no"].whole());
+            what.set("heroId", wearer["no"].whole());
+            what.set("heroEquip", wearer.isAbsent() ? 0 : slot);
+            world_.state->run("UPDATE equips SET data = ? WHERE id = ?", {what.dump(), what["id"]});
+        }
+        return what;
+    };
+    if (Value before = hero(piece["heroNo"].whole()); !before.isAbsent() && before["no"].whole() != no) {
+        before.set(slotName(slot) + "id", 0);
+        before.set(slotName(slot) + "no", 0);
+        saveHero(before);
+    }
+    Value wearer = hero(no);
+    put({}, equip(wearer[slotName(slot) + "id"].whole()));
+    put(wearer, piece);
+    wearer.set(slotName(slot) + "id", piece["id"].whole());
+    wearer.set(slotName(slot) + "no", piece["no"].whole());
+    saveHero(wearer);
+}
+
+int slotOf(int item) {
+    int kind = item / 10000;
+    if (kind >= 1 && kind <= 9 && !(item > 70000 && item <= 70011)) return 1;
+    if (kind >= 101 && kind <= 103) return 2;
+    if (kind >= 201 && kind <= 203) return 3;
+    return kind >= 301 && kind <= 303 ? 4 : 0;
+}
+
+bool isEquipment(int item) { return slotOf(item) > 0; }
+
+bool canWear(const Content& content, int hero, int item) {
+    const Value& master = content.table("masters/heroMasters")[hero];
+    const Value& piece = content.item(item);
+    auto allows = [](const Value& list, const std::string& word) {
+        return list.text("").find("[" + word + "]") != std::string::npos;
+    };
+    std::string kind = std::to_string(item / 10000);
+    int slot = slotOf(item);
+    bool isOwnKind = slot == 4 || allows(master[slot == 1 ? "weaponType" : "armorType"], kind);
+    bool isForHim = piece["onlyEquip"].text("").empty() || allows(piece["onlyEquip"], std::to_string(hero));
+    bool isForSex = piece["onlySex"].text("").empty() || allows(piece["onlySex"], master["gender"].text(""));
+    return slot && isOwnKind && isForHim && isForSex;
+}
+
+}  // namespace localserver

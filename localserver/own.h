@@ -1,0 +1,50 @@
+// Own: what one player owns. Items are counted, every piece of equipment and every hero is a row of its own.
+// Rows have the columns of the client's local tables and go into replies as they are.
+#pragma once
+
+#include "localserver/world.h"
+
+namespace localserver {
+
+class Own {
+public:
+    Own(World& world, int player) : world_(world), player_(player) {}
+
+    int qty(int item) const;
+    void add(int item, int qty);
+    // False, and nothing taken, when there are too few.
+    bool take(int item, int qty);
+    Value items() const;  // {mid, no, qty}
+
+    // Absent when the player has no such piece.
+    Value equip(int id) const;
+    std::vector<Value> equips() const;
+    int equipCount() const;
+    // A new piece with its first level; the row says its id.
+    Value addEquip(int item);
+    // Works out the stats anew, and those of the hero who wears it. Gives the row as it is now.
+    Value save(Value equip);
+    void remove(const Value& equip);
+
+    Value hero(int no) const;
+    std::vector<Value> heroes() const;
+    // Joins with his first weapon. The row as it is when he is there already.
+    Value addHero(int no);
+    Value saveHero(Value hero);
+
+    // Slot 1 weapon, 2 armour, 3 helmet, 4 accessory. What the hero wore there becomes free, and so does the
+    // hero who wore the piece. An absent piece only empties the slot.
+    void wear(int hero, int slot, const Value& equip);
+
+private:
+    World& world_;
+    int player_;
+};
+
+// The slot that a kind of equipment goes into, 0 for everything else.
+int slotOf(int item);
+bool isEquipment(int item);
+// Whether the masters let this hero wear it.
+bool canWear(const Content& content, int hero, int item);
+
+}  // namespace localserver

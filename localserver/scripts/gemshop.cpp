@@ -1,0 +1,82 @@
+#include "localserver/scripts.h"
+
+namespace localserver {
+
+namespace {
+
+const Value& packNumber(Call& call, int id) {
+    static const Value none;
+    for (const Value& pack : call.world.content.page("gemshop")["packs"].items())
+        if (pack["id"].whole() == id) return pack;
+    return none;
+}
+
+int timesBought(Call& call, int id) { return call.player.notes["packsBought"][std::to_string(id)].whole(); }
+
+int gemsOf(Call& call, const Value& pack) {
+    bool isFirst = timesBought(call, pack["id"].whole()) == 0;
+    return pack["defGem"].whole() + pack["bonus"].whole() + (isFirst ? pack["firstBonus"].whole() : 0);
+}
+
+// Every yen is a point.
+Value vipOf(Call& call) {
+    const Value::Items& needs = call.world.content.page("gemshop")["vipPoints"].items();
+    int points = call.player.notes["vipPoint"].whole();
+    std::size_t level = 0;
+    while (level < needs.size() && points >= needs[level].whole())
+        level++;
+    int next = level < needs.size() ? needs[level].whole() - points : 0;
+    return Value::object({{"vipLevel", level}, {"vipPoint", points}, {"vipNext", next}});
+}
+
+Value check(Call& call) {
+    Value shop = Value::list();
+    for (Value pack : call.world.content.page("gemshop")["packs"].items()) {
+        int bought = timesBought(call, pack["id"].whole());
+        if (bought && pack["once"].whole()) continue;
+        if (bought) pack.set("firstBonus", 0);
+        pack.set("totalGem", gemsOf(call, pack));
+        shop.push(pack);
+    }
+    Value vip = vipOf(call);
+    return ok({{"shop", shop},
+               {"vipLevel", vip["vipLevel"]},
+               {"vipPoint", vip["vipPoint"]},
+               {"vipNext", vip["vipNext"]}});
+}
+
+int credit(Call& call, const Value& pack) {
+    if (pack.isAbsent() || (pack["once"].whole() && timesBought(call, pack["id"].whole()))) return 0;
+    int gems = gemsOf(call, pack);
+    std::string id = pack["id"].text("");
+    Player& player = call.player;
+    player.gem += gems;
+    player.notes.set("vipPoint", player.notes["vipPoint"].whole() + pack["price"].whole());
+    player.notes.member("packsBought").set(id, timesBought(call, pack["id"].whole()) + 1);
+    return gems;
+}
+
+// Credits what the store has reported and the player hasn't received yet: each receipt once.
+Value recheck(Call& call) {
+    Database& state = *call.world.state;
+    int only = call.whole("inappid"), gems = 0;
+    auto receipts = state.rows(R"(SELECT pid, inappid FROM products
+                                  WHERE mid = ? AND "case" = 1 AND credited = 0 AND (? < 0 OR inappid = ?))",
+                               {call.player.id, only, only});
+    for (const Value& receipt : receipts) {
+        gems += credit(call, packNumber(call, receipt["inappid"].whole()));
+        state.run("UPDATE products SET credited = 1 WHERE pid = ?", {receipt["pid"]});
+    }
+    return gems ? ok({{"gem", gems}}) : Value::object({{"result", "none"}});
+}
+
+Value purchaseStarted(Call&) { return ok(); }
+
+}  // namespace
+
+Script gemshop() {
+    return {"gemshop.php",
+            {{"check", check}, {"recheck", recheck, once}, {"storeCheckStart", purchaseStarted}}};
+}
+
+}  // namespace localserver

@@ -1,0 +1,77 @@
+#include "localserver/scripts.h"
+
+namespace localserver {
+
+namespace {
+
+constexpr int storyEnd = 10000;
+
+Value flagged(bool isSet) { return Value::object({{"flag", isSet ? 1 : 0}}); }
+
+// Header and footer: badges on the tabs, and which of them are open. Until the tutorial's end the client
+// opens its tabs itself.
+Value makeMenu(Call& call) {
+    bool isOpen = call.player.story >= storyEnd;
+    Value reply = ok(), open = Value::object();
+    for (const char* tab : {"home", "camp", "multi", "party", "gacha", "kingdom"}) {
+        reply.set(tab, flagged(false));
+        open.set(tab, flagged(isOpen));
+    }
+    reply.set("open", open);
+    return reply;
+}
+
+Value home(Call& call) {
+    const Value& page = call.world.content.page("home");
+    Value open = Value::object();
+    for (const char* icon : {"news", "setting", "mission", "present"})
+        open.set(icon, flagged(true));
+    auto waiting = call.world.state->rows("SELECT count(*) AS n FROM presents WHERE mid = ? AND received = 0",
+                                          {call.player.id});
+    return ok({{"master", Value::object({{"lv", call.player.lv}})},
+               {"player", Value::object({{"exp", call.player.exp}})},
+               {"open", open},
+               {"present", waiting[0]["n"]},
+               {"presentMax", 99},
+               {"banner", page["banner"]},
+               {"tips", page["tips"]},
+               {"news", Value::object({{"id", call.world.content.page("news")["list"][0]["id"].whole()}})}});
+}
+
+Value town(Call& call) {
+    Value open = Value::object();
+    int level = call.player.lv;
+    for (const Value& place : call.world.content.page("home")["town"].items()) {
+        int needed = place["level"].whole();
+        open.set(place["name"].text(""),
+                 Value::object({{"flag", level >= needed ? 1 : 0},
+                                {"messe", level >= needed ? "" : "Lv" + std::to_string(needed) + "で解放"}}));
+    }
+    return ok({{"open", open}});
+}
+
+// Who stands on the home screen: the last party of the campaign.
+Value party(Call& call) {
+    constexpr std::size_t places = 5;
+    std::string last = call.player.notes["parties"]["campaign"].text("");
+    std::vector<Value> heroes;
+    for (const std::string& no : split(last, ','))
+        if (Value hero = call.own.hero(wholeNumber(no)); !hero.isAbsent()) heroes.push_back(hero);
+    if (heroes.empty()) heroes = call.own.heroes();
+    Value chara = Value::list();
+    for (const Value& hero : heroes)
+        if (chara.size() < places && hero["equip1no"].whole())
+            chara.push(Value::object({{"no", hero["no"]},
+                                      {"equip1no", hero["equip1no"]},
+                                      {"equip2no", hero["equip2no"]},
+                                      {"equip3no", hero["equip3no"]}}));
+    return ok({{"chara", chara}});
+}
+
+}  // namespace
+
+Script homeMain() {
+    return {"home_main.php", {{"makeMenu", makeMenu}, {"check", home}, {"kingdom", town}, {"party", party}}};
+}
+
+}  // namespace localserver
