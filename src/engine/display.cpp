@@ -87,11 +87,17 @@ void reset() {
 }
 
 Ref<Group> root() {
-    if (!whole) reset();
+    if (!alive(whole)) reset();
     return whole;
 }
 
 Ref<Group> dialogs() { return root() ? native : nullptr; }
+
+bool isMasked(const DisplayObject& object, Point screen) {
+    for (const DisplayObject* each = &object; each; each = each->parent())
+        if (each->mask && !each->mask->shows(each->fromScreen(screen))) return true;
+    return false;
+}
 
 }  // namespace layers
 

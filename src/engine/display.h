@@ -35,6 +35,8 @@ enum class Blend { normal, additive };
 struct Mask {
     std::shared_ptr<const MaskPicture> picture;
     double x = 0, y = 0, xScale = 1, yScale = 1;
+
+    bool shows(Point local) const;
 };
 
 class DisplayObject : public Life, public std::enable_shared_from_this<DisplayObject> {

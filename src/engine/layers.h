@@ -10,4 +10,7 @@ Ref<Group> root();
 Ref<Group> dialogs();
 void reset();
 
+// Whether a mask of the object or of a group around it hides that place of the screen.
+bool isMasked(const DisplayObject& object, Point screen);
+
 }  // namespace layers

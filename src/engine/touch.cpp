@@ -1,5 +1,4 @@
 #include "engine/layers.h"
-#include "engine/picture.h"
 #include "engine/touching.h"
 
 // Finds the objects under a finger that listen, topmost first; a group after its children, once.
@@ -19,11 +18,7 @@ private:
             object.rotation == 0 && object.xScale != 0 && object.yScale != 0
                 ? Point{(outside.x - object.x) / object.xScale, (outside.y - object.y) / object.yScale}
                 : object.placement().inverse()(outside);
-        if (object.mask && object.mask->picture) {
-            const Mask& mask = *object.mask;
-            if (!mask.picture->shows({(finger.x - mask.x) / mask.xScale, (finger.y - mask.y) / mask.yScale}))
-                return false;
-        }
+        if (object.mask && !object.mask->shows(finger)) return false;
         bool listens = bool(object.*stream_);
         bool hit = false;
         if (auto group = dynamic_cast<Group*>(&object)) {

@@ -1,0 +1,190 @@
+#include "tests/harness.h"
+
+#include "app/start_game.h"
+#include "engine/clock.h"
+#include "engine/display.h"
+#include "engine/engine.h"
+#include "engine/layers.h"
+#include "engine/network.h"
+#include "localserver/server.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+
+#include <unistd.h>
+
+namespace {
+
+constexpr std::int64_t today = 1775012400;  // 2026-04-01 12:00 in Japan
+constexpr double frameLength = 1000.0 / 60;
+
+std::filesystem::path freshFolder(const char* kind) {
+    static int count = 0;
+    auto folder = std::filesystem::temp_directory_path() /
+                  ("velmora-" + std::to_string(getpid()) + "-" + std::to_string(++count)) / kind;
+    std::filesystem::create_directories(folder);
+    return folder;
+}
+
+// Walks from back to front; what lies outside the masks or the screen can't be seen.
+void look(const DisplayObject& object, double alpha, std::vector<Seen>& found) {
+    alpha *= object.visible ? object.alpha : 0;
+    if (alpha < 0.05) return;
+    if (auto group = dynamic_cast<const Group*>(&object)) {
+        for (const auto& child : group->children())
+            look(*child, alpha, found);
+        return;
+    }
+    auto text = dynamic_cast<const Text*>(&object);
+    auto image = dynamic_cast<const Image*>(&object);
+    if (!text && !image) return;
+    Point middle = object.toScreen({0, 0});
+    bool isOnScreen = middle.x > 0 && middle.y > 0 && middle.x < screenWidth && middle.y < screenHeight;
+    if (!isOnScreen || layers::isMasked(object, middle)) return;
+    std::string words = text ? text->text() : std::filesystem::path(image->file()).stem().string();
+    if (!words.empty()) found.push_back({words, !text, middle.x, middle.y});
+}
+
+// Later entries lie on top; whole texts come before parts, texts before pictures.
+const Seen* match(const std::vector<Seen>& all, const std::string& wanted) {
+    auto find = [&](auto matches) -> const Seen* {
+        auto found = std::find_if(all.rbegin(), all.rend(), matches);
+        return found == all.rend() ? nullptr : &*found;
+    };
+    if (auto whole = find([&](const Seen& each) { return !each.isPicture && each.text == wanted; }))
+        return whole;
+    if (auto picture = find([&](const Seen& each) { return each.isPicture && each.text == wanted; }))
+        return picture;
+    return find(
+        [&](const Seen& each) { return !each.isPicture && each.text.find(wanted) != std::string::npos; });
+}
+
+}  // namespace
+
+Harness::Harness(Options options)
+    : documents_(options.documents.empty() ? freshFolder("documents") : options.documents),
+      serverState_(options.serverState.empty() ? freshFolder("server") : options.serverState) {
+    const std::filesystem::path output = OUTPUT_FOLDER;
+    server_ = std::make_unique<LocalServer>(LocalServer::Folders{
+        .state = serverState_, .content = CONTENT_FOLDER, .downloads = output / "downloads"});
+    server_->setClock([] { return deviceSeconds(); });
+    server_->setAddress("http://localserver");
+    server_->seed(1);
+    engine_ = std::make_unique<Engine>(
+        Engine::Options{.folders = {documents_, output / "app", freshFolder("temporary")}, .headless = true});
+    turnDeviceClock(today);
+    answerRequestsBy([this](const WebRequest& request) {
+        HttpAnswer answer = server_->answer({.path = request.url, .body = request.body});
+        return WebReply{.isError = answer.status == 0, .status = answer.status, .text = answer.body};
+    });
+    game_ = std::make_unique<RunningGame>(
+        *engine_, RunningGame::Options{.simulator = options.simulator, .server = "http://localserver"});
+}
+
+Harness::~Harness() {
+    game_.reset();
+    engine_.reset();
+}
+
+void Harness::frames(int count) {
+    for (int i = 0; i < count && !engine_->hasEnded(); i++)
+        engine_->frame();
+}
+
+bool Harness::until(const std::function<bool()>& condition, int limit) {
+    for (int i = 0; i < limit && !condition(); i++)
+        frames(1);
+    return condition();
+}
+
+bool Harness::untilView(const std::string& name, int limit) {
+    return until([&] { return view() == name; }, limit);
+}
+
+bool Harness::untilText(const std::string& text, int limit) {
+    return until([&] { return sees(text); }, limit);
+}
+
+bool Harness::tap(const std::string& text) {
+    auto all = seen();
+    const Seen* found = match(all, text);
+    if (found) tapAt(found->x, found->y);
+    return found;
+}
+
+void Harness::tapAt(double x, double y) { hold(x, y, 3 * frameLength); }
+
+void Harness::hold(double x, double y, double ms) {
+    engine_->press(x, y);
+    frames(std::max(1, int(std::lround(ms / frameLength))));
+    engine_->release();
+    frames(7);  // click, squash, action
+}
+
+void Harness::drag(double fromX, double fromY, double toX, double toY, double ms) {
+    engine_->press(fromX, fromY);
+    frames(1);
+    int steps = std::max(1, int(std::lround(ms / frameLength)));
+    for (int i = 1; i <= steps; i++) {
+        engine_->moveTo(fromX + (toX - fromX) * i / steps, fromY + (toY - fromY) * i / steps);
+        frames(1);
+    }
+    engine_->release();
+    frames(1);
+}
+
+void Harness::type(const std::string& text) {
+    engine_->type(text);
+    frames(1);
+}
+
+void Harness::key(const std::string& name) {
+    engine_->key(name);
+    frames(1);
+}
+
+void Harness::suspend(double seconds) {
+    engine_->suspend(seconds);
+    frames(1);
+}
+
+std::vector<Seen> Harness::seen() const {
+    std::vector<Seen> found;
+    look(*layers::root(), 1, found);
+    return found;
+}
+
+bool Harness::sees(const std::string& text) const { return match(seen(), text); }
+
+std::string Harness::view() const { return gameMaster().nowViewName(); }
+
+Value Harness::get(const std::string& name) const {
+    const std::pair<const char*, Value> members[] = {
+        {"view", view()},
+        {"UDID", game.UDID},
+        {"AID", game.AID},
+        {"NAME", game.NAME},
+        {"LEVEL", game.LEVEL},
+        {"EXP", game.EXP},
+        {"MONEY", game.MONEY},
+        {"GEM", game.GEM},
+        {"CRUSADECOIN", game.CRUSADECOIN},
+        {"STAMINA", game.STAMINA},
+        {"STAMINA_MAX", game.STAMINA_MAX},
+        {"STAMINA_TIME", game.STAMINA_TIME},
+        {"EQUIPMAX", game.EQUIPMAX},
+        {"AVATAR", game.AVATAR},
+        {"PLAYERSTORY", game.PLAYERSTORY},
+        {"PLAYERFLAG", game.PLAYERFLAG},
+        {"SERVER_NO", game.SERVER_NO.value_or(0)},
+        {"TimeMaster", game.TimeMaster},
+        {"BUTTONCASE", game.BUTTONCASE},
+        {"Message", game.Message},
+        {"ALERT", game.ALERT != 0},
+        {"APPMASTERS", game.APPMASTERS},
+    };
+    for (const auto& [member, value] : members)
+        if (name == member) return value;
+    return {};
+}
+
+bool Harness::shot(const std::filesystem::path& file) { return engine_->savePicture(file); }

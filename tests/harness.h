@@ -1,0 +1,68 @@
+// Harness: the whole client without a window, on a turned clock, with the local server in the same process.
+// Tests play it as a person would: step frames, tap what can be read, wait for a screen, look at a picture.
+// Waiting for a reply costs no game time: the server answers in the next frame.
+#pragma once
+
+#include "engine/value.h"
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <vector>
+
+class Engine;
+class LocalServer;
+class RunningGame;
+
+// A text or picture that a player can see.
+struct Seen {
+    std::string text;  // the words, or the picture's file name
+    bool isPicture;
+    double x, y;  // its middle, on the logical screen
+};
+
+class Harness {
+public:
+    struct Options {
+        // Documents of another run show what a second start is like. Empty: a new device.
+        std::filesystem::path documents = {};
+        std::filesystem::path serverState = {};  // empty: a new server
+        bool simulator = false;
+    };
+
+    explicit Harness(Options options);
+    Harness() : Harness(Options{}) {}
+    ~Harness();
+
+    void frames(int count);
+    // False when the limit was reached first.
+    bool until(const std::function<bool()>& condition, int limit = 3000);
+    bool untilView(const std::string& name, int limit = 3000);
+    bool untilText(const std::string& text, int limit = 3000);
+
+    // Taps the topmost match: the whole text, else a part of it, else a picture by its file name.
+    bool tap(const std::string& text);
+    void tapAt(double x, double y);
+    void hold(double x, double y, double ms);
+    void drag(double fromX, double fromY, double toX, double toY, double ms);
+    void type(const std::string& text);
+    void key(const std::string& name);
+    void suspend(double seconds);
+
+    std::vector<Seen> seen() const;
+    bool sees(const std::string& text) const;
+    std::string view() const;
+    // A member of the game state by its name, as JSON; "view" is the current view's name. Absent: unknown.
+    Value get(const std::string& name) const;
+    bool shot(const std::filesystem::path& file);
+
+    LocalServer& server() { return *server_; }
+    const std::filesystem::path& documents() const { return documents_; }
+    const std::filesystem::path& serverState() const { return serverState_; }
+
+private:
+    std::filesystem::path documents_, serverState_;
+    std::unique_ptr<LocalServer> server_;
+    std::unique_ptr<Engine> engine_;
+    std::unique_ptr<RunningGame> game_;
+};

@@ -1,0 +1,123 @@
+// play: the harness for a person or a script. tests/README.md lists the orders.
+#include "engine/files.h"
+#include "localserver/server.h"
+#include "tests/harness.h"
+
+#include <iostream>
+#include <sstream>
+
+namespace {
+
+std::string rest(std::istringstream& line) {
+    std::string text;
+    std::getline(line >> std::ws, text);
+    return text;
+}
+
+std::optional<std::pair<double, double>> place(const std::string& text) {
+    double x = 0, y = 0;
+    char end = 0;
+    if (std::sscanf(text.c_str(), "%lf,%lf%c", &x, &y, &end) != 2) return std::nullopt;
+    return std::pair(x, y);
+}
+
+std::string answer(bool done, const std::string& reason) { return done ? "ok" : "no " + reason; }
+
+std::string until(Harness& player, std::istringstream& line) {
+    std::string kind;
+    line >> kind;
+    std::string wanted = rest(line);
+    int limit = 3000;
+    std::size_t space = wanted.rfind(' ');
+    if (space != std::string::npos && parseNumber(wanted.substr(space))) {
+        limit = int(*parseNumber(wanted.substr(space)));
+        wanted.resize(space);
+    }
+    if (kind == "view") return answer(player.untilView(wanted, limit), "still in " + player.view());
+    if (kind == "text") return answer(player.untilText(wanted, limit), "not to be read");
+    return "no until view NAME, until text TEXT";
+}
+
+std::string tap(Harness& player, std::istringstream& line) {
+    std::string wanted = rest(line);
+    auto at = place(wanted);
+    if (!at) return answer(player.tap(wanted), "nobody can see that");
+    player.tapAt(at->first, at->second);
+    return "ok";
+}
+
+std::string hold(Harness& player, std::istringstream& line) {
+    std::string at;
+    double ms = 1000;
+    line >> at >> ms;
+    if (!place(at)) return "no hold X,Y MS";
+    player.hold(place(at)->first, place(at)->second, ms);
+    return "ok";
+}
+
+std::string drag(Harness& player, std::istringstream& line) {
+    std::string from, to;
+    double ms = 300;
+    line >> from >> to >> ms;
+    if (!place(from) || !place(to)) return "no drag X,Y X,Y MS";
+    player.drag(place(from)->first, place(from)->second, place(to)->first, place(to)->second, ms);
+    return "ok";
+}
+
+std::string texts(Harness& player) {
+    Value all = Value::list();
+    for (const Seen& each : player.seen())
+        all.push(Value::object({{each.isPicture ? "picture" : "text", each.text},
+                                {"x", std::round(each.x)},
+                                {"y", std::round(each.y)}}));
+    return all.dump();
+}
+
+std::string missing() {
+    Value all = Value::list();
+    for (const std::string& name : missingAssets())
+        all.push(name);
+    return all.dump();
+}
+
+std::string carryOut(Harness& player, const std::string& order, std::istringstream& line) {
+    if (order == "frames") {
+        int count = 1;
+        line >> count;
+        player.frames(count);
+        return "ok";
+    }
+    if (order == "until") return until(player, line);
+    if (order == "tap") return tap(player, line);
+    if (order == "hold") return hold(player, line);
+    if (order == "drag") return drag(player, line);
+    if (order == "type") return player.type(rest(line)), "ok";
+    if (order == "key") return player.key(rest(line)), "ok";
+    if (order == "shot") return answer(player.shot(rest(line)), "the picture can't be written");
+    if (order == "texts") return texts(player);
+    if (order == "get") return player.get(rest(line)).dump();
+    if (order == "missing") return missing();
+    if (order == "server") return player.server().order(Value::parse(rest(line))).dump();
+    if (order == "suspend") return player.suspend(parseNumber(rest(line)).value_or(0)), "ok";
+    return "no such order: " + order;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    Harness::Options options;
+    for (int i = 1; i < count; i++) {
+        std::string name = arguments[i];
+        if (name == "--simulator") options.simulator = true;
+        if (name == "--documents" && i + 1 < count) options.documents = arguments[++i];
+        if (name == "--server-state" && i + 1 < count) options.serverState = arguments[++i];
+    }
+    Harness player(options);
+    for (std::string text; std::getline(std::cin, text);) {
+        std::istringstream line(text);
+        std::string order;
+        if (!(line >> order)) continue;
+        if (order == "quit") break;
+        std::cout << carryOut(player, order, line) << std::endl;
+    }
+}
