@@ -206,7 +206,9 @@ struct Engine::Machine {
 
     void paint() {
         painter->begin(width, height, screenPlace(), false);
-        painter->draw(*layers::root());
+        painter->draw(*stage());
+        painter->drawPostponed();  // text fields lie above the game, dialogs above them
+        painter->draw(*layers::dialogs());
         painter->end();
         drawCalls = painter->drawCalls();
     }

@@ -186,16 +186,19 @@ void Painter::begin(int width, int height, const Transform& screen, bool clearBa
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
 }
 
-void Painter::end() {
-    for (const Last& each : std::exchange(last_, {})) {
+void Painter::end() { flush(); }
+
+void Painter::postpone(const std::function<void()>& work) { postponed_.push_back({place_, alpha_, work}); }
+
+void Painter::drawPostponed() {
+    auto before = std::tuple(place_, alpha_);
+    for (const Postponed& each : std::exchange(postponed_, {})) {
         place_ = each.place;
         alpha_ = each.alpha;
         each.work();
     }
-    flush();
+    std::tie(place_, alpha_) = before;
 }
-
-void Painter::drawLast(const std::function<void()>& work) { last_.push_back({place_, alpha_, work}); }
 
 void Painter::draw(DisplayObject& object) {
     if (!object.visible || object.alpha <= 0) return;

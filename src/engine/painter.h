@@ -25,8 +25,9 @@ public:
     int drawCalls() const { return drawCalls_; }
 
     void draw(DisplayObject& object);
-    // Draws it again at the end, above everything, where it stands now.
-    void drawLast(const std::function<void()>& work);
+    // Postpones the work until `drawPostponed`, above all that is drawn before, at the present place.
+    void postpone(const std::function<void()>& work);
+    void drawPostponed();
 
     // For the objects themselves, while they are drawn:
     void picture(const Picture& picture, const Box& box, Color fill);
@@ -80,12 +81,12 @@ private:
     std::optional<Filter> filter_;
     std::array<float, 4> frame_ = {};  // of the filtered picture, in texture coordinates
     std::vector<MaskUse> masks_;
-    struct Last {
+    struct Postponed {
         Transform place;
         double alpha;
         std::function<void()> work;
     };
-    std::vector<Last> last_;
+    std::vector<Postponed> postponed_;
     std::vector<Vertex> vertices_;
     std::vector<std::uint32_t> indices_;
     std::array<Program, 4> programs_;

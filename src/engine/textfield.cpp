@@ -76,7 +76,7 @@ void TextField::dropAll() {
 }
 
 void TextField::paint(Painter& painter) {
-    painter.drawLast([this, &painter] {
+    painter.postpone([this, &painter] {
         auto content = std::make_shared<Group>();
         bool isHint = text_.empty() && !hasFocus();
         std::string before = text_.substr(0, hasFocus() ? Keyboard::caret_ : text_.size());
