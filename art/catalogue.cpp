@@ -113,7 +113,8 @@ public:
 
 private:
     void add(const Choice& choice, Scope parameters, const std::string& origin) {
-        std::string path = folder_ + "/" + choice.name + ".png";
+        bool isPicture = choice.name.find('.') == std::string::npos;
+        std::string path = folder_ + "/" + choice.name + (isPicture ? ".png" : "");
         if (!paths_.insert(path).second) throw std::runtime_error(path + " is listed twice");
         parameters.insert(shared_.begin(), shared_.end());
         parameters.insert(choice.values.begin(), choice.values.end());

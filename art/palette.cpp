@@ -64,3 +64,8 @@ std::string mixColours(const std::string& from, const std::string& to, double pa
     std::snprintf(mixed, sizeof mixed, "#%02x%02x%02x", channel(0), channel(1), channel(2));
     return mixed;
 }
+
+double shareOf(const std::string& colour, const std::string& channel) {
+    std::size_t place = channel == "red" ? 0 : channel == "green" ? 1 : 2;
+    return channels(colour)[place] / 255.0;
+}

@@ -23,3 +23,5 @@ private:
 
 // From one colour to the other, part 0 to 1.
 std::string mixColours(const std::string& from, const std::string& to, double part);
+// How much "red", "green" or "blue" a colour such as #4ba6ea holds, from 0 to 1.
+double shareOf(const std::string& colour, const std::string& channel);

@@ -15,7 +15,7 @@ struct Studio::Sheets {
 Studio::Studio(const std::filesystem::path& templates)
     : palette_(templates / "palette.txt"), sheets_(std::make_unique<Sheets>()) {
     for (const auto& entry : std::filesystem::recursive_directory_iterator(templates)) {
-        if (entry.path().extension() != ".svg") continue;
+        if (entry.path().extension() != ".svg" && entry.path().extension() != ".xml") continue;
         auto [sheet, isNew] = sheets_->byName.try_emplace(entry.path().stem().string());
         if (!isNew) throw std::runtime_error("two templates are called " + entry.path().filename().string());
         pugi::xml_parse_result read = sheet->second.load_file(entry.path().c_str());
@@ -77,21 +77,17 @@ public:
     std::string whole(const std::string& templateName, Scope parameters) {
         for (auto& [key, value] : parameters)
             value = fillHoles(value, parameters, *this);
-        std::string body;
         Frame frame{"", {}, nullptr, nullptr};
         pugi::xml_node root = sheet(templateName);
+        std::string name = root.name(), body = "<" + name, drawn;
         inSheet(templateName, [&] {
             Scope scope = withDefaults(root, parameters);
-            body = "<svg xmlns=\"http://www.w3.org/2000/svg\"";
-            for (pugi::xml_attribute given : root.attributes()) {
-                if (std::string_view(given.name()) == "xmlns") continue;
+            for (pugi::xml_attribute given : root.attributes())
                 body += attribute(given.name(), fillHoles(given.value(), scope, *this));
-            }
-            std::string drawn;
             children(root, scope, frame, drawn);
-            body += "><defs>" + paints_ + "</defs>" + drawn + "</svg>";
         });
-        return body;
+        if (!paints_.empty()) drawn = "<defs>" + paints_ + "</defs>" + drawn;
+        return body + ">" + drawn + "</" + name + ">\n";
     }
 
     bool knowsColour(std::string_view name) const override { return studio_.palette().knows(name); }
@@ -112,8 +108,8 @@ private:
     pugi::xml_node sheet(const std::string& name) const {
         auto found = studio_.sheets_->byName.find(name);
         if (found == studio_.sheets_->byName.end())
-            throw std::runtime_error("there is no template " + name + ".svg");
-        return found->second.child("svg");
+            throw std::runtime_error("there is no template called " + name);
+        return found->second.document_element();
     }
 
     template <typename Work>
@@ -121,7 +117,7 @@ private:
         try {
             work();
         } catch (const std::runtime_error& error) {
-            throw std::runtime_error(name + ".svg: " + error.what());
+            throw std::runtime_error(name + ": " + error.what());
         }
     }
 
@@ -342,6 +338,10 @@ std::string Drawing::call(const std::string& function, const std::vector<std::st
         line.text = arguments.at(0);
         line.size = given(1);
         return text(lettering_.width(line));
+    }
+    if (function == "share") {
+        // share(gold, 'red') is how much red there is in gold, from 0 to 1.
+        return text(shareOf(paint(arguments.at(0)), arguments.at(1)));
     }
     if (arguments.empty()) throw std::runtime_error("\"" + function + "\" needs something in its brackets");
     return paintCalled(function, arguments);

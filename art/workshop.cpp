@@ -29,6 +29,13 @@ std::string fingerprint(const std::string& svg) {
     return digits;
 }
 
+// Descriptions that the game reads as text are done when their template is filled in.
+void make(const std::string& drawing, const fs::path& file) {
+    if (file.extension() == ".png") return renderPicture(drawing, file);
+    fs::create_directories(file.parent_path());
+    std::ofstream(file) << drawing;
+}
+
 // The fingerprints of the pictures that stand in the output folder, one a line with its path.
 class Ledger {
 public:
@@ -97,7 +104,7 @@ bool Workshop::drawAll() {
             std::string svg = source(picture), print = fingerprint(svg);
             fs::path file = placeOf(out_, picture.path);
             bool isNew = !ledger.has(picture.path, print) || !fs::exists(file);
-            if (isNew) renderPicture(svg, file);
+            if (isNew) make(svg, file);
             std::lock_guard entered(door);
             prints[picture.path] = print;
             drawn += isNew;
