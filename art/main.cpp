@@ -1,8 +1,10 @@
 // workshop [--art FOLDER] [--out FOLDER] ORDER
-//   draw                 draws what changed and packs the downloads
+//   draw                 draws what changed
+//   pack                 packs what players download into archives
 //   contact [FOLDER]     contact sheets of all folders, or of those that begin so, in OUT/contact
 //   missing              lists the files that the game asks for and that are not there yet
 //   source PICTURE       prints the SVG that a picture is drawn from
+#include "archive.h"
 #include "contact.h"
 #include "workshop.h"
 
@@ -38,6 +40,10 @@ int run(const std::filesystem::path& art, const std::filesystem::path& out,
     std::string what = orders.size() > 1 ? orders[1] : "";
     if (order == "contact") {
         makeContactSheets(out, what);
+        return 0;
+    }
+    if (order == "pack") {
+        packDownloads(art / "archives.txt", out / "downloads");
         return 0;
     }
     Workshop workshop(art, out);

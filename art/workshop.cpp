@@ -19,16 +19,6 @@ Lettering& letteringOfThisThread() {
     return lettering;
 }
 
-// FNV-1a, 64 bits: tells a changed drawing from the one that was rendered.
-std::string fingerprint(const std::string& svg) {
-    std::uint64_t hash = 14695981039346656037u;
-    for (unsigned char byte : svg)
-        hash = (hash ^ byte) * 1099511628211u;
-    char digits[17];
-    std::snprintf(digits, sizeof digits, "%016llx", static_cast<unsigned long long>(hash));
-    return digits;
-}
-
 // Descriptions that the game reads as text are done when their template is filled in.
 void make(const std::string& drawing, const fs::path& file) {
     if (file.extension() == ".png") return renderPicture(drawing, file);
@@ -69,6 +59,16 @@ private:
 };
 
 }  // namespace
+
+// FNV-1a, 64 bits.
+std::string fingerprint(const std::string& text) {
+    std::uint64_t hash = 14695981039346656037u;
+    for (unsigned char byte : text)
+        hash = (hash ^ byte) * 1099511628211u;
+    char digits[17];
+    std::snprintf(digits, sizeof digits, "%016llx", static_cast<unsigned long long>(hash));
+    return digits;
+}
 
 fs::path placeOf(const fs::path& out, const std::string& path) {
     bool isDownloaded = path.find("image/document/") != std::string::npos;

@@ -29,5 +29,8 @@ private:
 // Files whose path names the documents folder are downloaded; all others come with the application.
 std::filesystem::path placeOf(const std::filesystem::path& out, const std::string& path);
 
+// Sixteen signs that tell a changed text from the one that was there before.
+std::string fingerprint(const std::string& text);
+
 // Runs work(0) to work(count - 1) on all cores.
 void onAllCores(std::size_t count, const std::function<void(std::size_t)>& work);
