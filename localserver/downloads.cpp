@@ -87,6 +87,7 @@ void Downloads::addFolder(const std::filesystem::path& folder) {
         std::string directory = source.parent_path().lexically_relative(folder).generic_string() + "/";
         if (directory == "./") directory.clear();
         std::string name = source.filename().string();
+        if (!told.empty() && !told.contains(directory + name)) continue;
         const Value& row = told[directory + name];
         add({.directory = directory,
              .name = name,

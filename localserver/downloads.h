@@ -29,7 +29,7 @@ std::int64_t stampOf(const std::filesystem::path& path);
 
 class Downloads {
 public:
-    // Everything below the folder is offered, with what its list.json says about type and stamp.
+    // Offers the files and archives that the folder's list.json names, or everything when there is no list.
     void addFolder(const std::filesystem::path& folder);
     void add(OfferedFile file);
 
