@@ -302,6 +302,16 @@ private:
                attribute("x2", text(0.5 + x)) + attribute("y2", text(0.5 + y));
     }
 
+    // Path data of crossing slanted lines over a field, so far apart.
+    static std::string lattice(double width, double height, double distance) {
+        std::string path;
+        for (double x = -height; x < width; x += distance) {
+            path += "M" + text(x) + " 0 l" + text(height) + " " + text(height);
+            path += "M" + text(x) + " " + text(height) + " l" + text(height) + " " + text(-height);
+        }
+        return path;
+    }
+
     std::string paintCalled(const std::string& function, const std::vector<std::string>& arguments);
 
     const Studio& studio_;
@@ -339,6 +349,7 @@ std::string Drawing::call(const std::string& function, const std::vector<std::st
         line.size = given(1);
         return text(lettering_.width(line));
     }
+    if (function == "lattice") return lattice(given(0), given(1), given(2));
     if (function == "share") {
         // share(gold, 'red') is how much red there is in gold, from 0 to 1.
         return text(shareOf(paint(arguments.at(0)), arguments.at(1)));
