@@ -17,7 +17,7 @@ struct Call {
 
     const std::string& text(std::string_view key) const { return form.text(key); }
     int whole(std::string_view key) const { return form.whole(key); }
-    // The question before the deed: answer what would happen, change nothing.
+    // The question before the deed: the answer counts, whatever changes is taken back.
     bool isPreview() const { return form.text("check") == "1"; }
 };
 

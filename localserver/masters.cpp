@@ -3,6 +3,7 @@
 #include "engine/database.h"
 #include "engine/log.h"
 #include "localserver/form.h"
+#include "localserver/own.h"
 #include "localserver/scenes.h"
 
 #include <set>
@@ -12,18 +13,6 @@ namespace localserver {
 namespace {
 
 using Rows = std::vector<Value>;
-
-// "24010001*3+24010002*1 100" → ingredients and the gold that mixing costs.
-std::string recipeText(const std::string& written) {
-    std::size_t space = written.find(' ');
-    if (space == std::string::npos) return "";
-    Value ingredients = Value::list();
-    for (const std::string& part : split(std::string_view(written).substr(0, space), '+')) {
-        std::vector<std::string> pair = split(part, '*');
-        ingredients.push(Value::object({{"no", wholeNumber(pair[0])}, {"qty", wholeNumber(pair.back())}}));
-    }
-    return Value::object({{"recipe", ingredients}, {"cost", wholeNumber(written.substr(space + 1))}}).dump();
-}
 
 // Item number → the stages where it can be found, for the lists that lead a player there.
 std::map<int, Value> findPlaces(const Content& content) {
@@ -42,7 +31,8 @@ Rows itemMasters(const Content& content) {
         int no = row["no"].whole();
         if (row["type"].whole() == 0) row.set("type", no / 10000);
         row.set("description", row["info"]);
-        row.set("recipe", recipeText(row["recipe"].text("")));
+        Value recipe = recipeOf(content, no);
+        row.set("recipe", recipe.isAbsent() ? "" : recipe.dump());
         auto place = places.find(no);
         row.set("drop", place == places.end() ? "" : place->second.dump());
     }
@@ -70,15 +60,13 @@ Rows campaignMasters(const Content& content) {
 Rows equipSlotMasters(const Content& content) {
     Rows rows;
     for (const Value& item : content.table("masters/itemMasters").rows) {
-        int kind = item["no"].whole() / 10000;
-        if (kind >= 1000 || item["type"].whole() > 0) continue;
-        for (const Value& slots : content.table("slots").rows) {
-            std::vector<std::string> kinds = split(slots["kinds"].text(""), '-');
-            if (kind < wholeNumber(kinds[0]) || kind > wholeNumber(kinds.back())) continue;
-            Value row = slots;
-            row.remove("kinds");
-            row.set("no", item["no"]);
-            rows.push_back(std::move(row));
+        if (!isEquipment(item["no"].whole())) continue;
+        Value equip = Value::object({{"no", item["no"]}, {"color", 1}});
+        for (Value slots; !(slots = materialsFor(content, equip)).isAbsent();) {
+            slots.remove("kinds");
+            slots.set("no", item["no"]);
+            rows.push_back(slots);
+            equip.set("color", equip["color"].whole() + 1);
         }
     }
     return rows;
@@ -203,6 +191,19 @@ std::int64_t newestChange(const std::filesystem::path& folder) {
 }
 
 }  // namespace
+
+// Written as "24010001*3+24010002*1 100": ingredients and the gold that mixing costs.
+Value recipeOf(const Content& content, int item) {
+    std::string written = content.item(item)["recipe"].text("");
+    std::size_t space = written.find(' ');
+    if (space == std::string::npos) return {};
+    Value ingredients = Value::list();
+    for (const std::string& part : split(std::string_view(written).substr(0, space), '+')) {
+        std::vector<std::string> pair = split(part, '*');
+        ingredients.push(Value::object({{"no", wholeNumber(pair[0])}, {"qty", wholeNumber(pair.back())}}));
+    }
+    return Value::object({{"recipe", ingredients}, {"cost", wholeNumber(written.substr(space + 1))}});
+}
 
 // A set that leaves a skill empty has that of the row named by `like`.
 Value skillRow(const Content& content, int id) {

@@ -12,6 +12,9 @@ void offerMasters(const Content& content, const std::filesystem::path& folder, D
 // The skills of a weapon or hero; absent when there are none.
 Value skillRow(const Content& content, int id);
 
+// {recipe: [{no, qty}], cost}; absent when the item can't be composed.
+Value recipeOf(const Content& content, int item);
+
 // The rows of one master table as the client gets them.
 std::vector<Value> masterRows(const Content& content, const std::string& table);
 

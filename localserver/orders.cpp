@@ -20,6 +20,19 @@ Value setPlayer(World& world, const Value& order) {
     return ok();
 }
 
+Value giveItems(World& world, const Value& order) {
+    int player = accountFor(world, order), no = order["no"].whole(), qty = order["qty"].whole(1);
+    if (world.content.item(no).isAbsent()) return refuse("item");
+    Own own(world, player);
+    if (isEquipment(no)) return ok({{"equip", own.addEquip(no)}});
+    own.add(no, qty);
+    return ok();
+}
+
+Value addHero(World& world, const Value& order) {
+    return ok({{"hero", Own(world, accountFor(world, order)).addHero(order["no"].whole())}});
+}
+
 Value moveClock(World& world, const Value& order) {
     world.clockAhead += std::int64_t(order["ahead"].num(0));
     return ok({{"now", world.now()}});
@@ -34,9 +47,8 @@ Value repeatDraws(World& world, const Value& order) {
 
 Value carryOut(World& world, const Value& order) {
     static const std::map<std::string, Value (*)(World&, const Value&)> orders = {
-        {"player", setPlayer},
-        {"clock", moveClock},
-        {"seed", repeatDraws},
+        {"player", setPlayer}, {"give", giveItems},   {"hero", addHero},
+        {"clock", moveClock},  {"seed", repeatDraws},
     };
     auto found = orders.find(order["order"].text(""));
     return found == orders.end() ? refuse("error") : found->second(world, order);

@@ -1,6 +1,8 @@
 // Orders: what a tester may change on the running server. No client can send them.
 //
 //   {"order":"player","set":{"money":5000}}      members of Player; "mid" names the account, else the newest
+//   {"order":"give","no":26010001,"qty":5}       an item or a piece of equipment
+//   {"order":"hero","no":10003}                  a hero joins
 //   {"order":"clock","ahead":86400}              moves the clock by so many seconds
 //   {"order":"seed","seed":1}                    draws that repeat
 //   {"order":"fail","requests":10,"status":0}    see LocalServer::Fault; "text", "only" and "carriedOut" too

@@ -1,5 +1,6 @@
 #include "localserver/own.h"
 
+#include "localserver/form.h"
 #include "localserver/stats.h"
 
 namespace localserver {
@@ -16,7 +17,7 @@ Value emptyEquip(std::int64_t id, int player) {
         row.set(column, 0);
     for (int i = 1; i <= 6; i++)
         for (const char* part : {"no", "lv", "exp"})
-            row.set("slot" + std::to_string(i) + part, 0);
+            row.set(slotName(i) + part, 0);
     for (const char* stat : equipStats)
         row.set(stat, 0);
     for (const char* stat : equipStats)
@@ -25,7 +26,7 @@ Value emptyEquip(std::int64_t id, int player) {
     return row;
 }
 
-std::string slotName(int slot) { return "equip" + std::to_string(slot); }
+std::string wornName(int slot) { return "equip" + std::to_string(slot); }
 
 Value emptyHero(int player, int no) {
     Value row = Value::object({{"mid", player},
@@ -37,13 +38,13 @@ Value emptyHero(int player, int no) {
                                {"power", 0},
                                {"state", 0}});
     for (int i = 1; i <= 4; i++) {
-        row.set(slotName(i) + "id", 0);
-        row.set(slotName(i) + "no", 0);
-        row.set(slotName(i) + "view", "");
+        row.set(wornName(i) + "id", 0);
+        row.set(wornName(i) + "no", 0);
+        row.set(wornName(i) + "view", "");
     }
     for (int i = 1; i <= 6; i++)
         for (const char* part : {"no", "lv", "exp"})
-            row.set("slot" + std::to_string(i) + part, 0);
+            row.set(slotName(i) + part, 0);
     for (int i = 1; i <= 5; i++)
         row.set("skill" + std::to_string(i) + "lv", i == 1 ? 1 : 0);
     row.set("merGuild", 0);
@@ -138,7 +139,7 @@ Value Own::addHero(int no) {
 Value Own::saveHero(Value hero) {
     std::vector<Value> worn;
     for (int slot = 1; slot <= 4; slot++)
-        if (Value piece = equip(hero[slotName(slot) + "id"].whole()); !piece.isAbsent())
+        if (Value piece = equip(hero[wornName(slot) + "id"].whole()); !piece.isAbsent())
             worn.push_back(piece);
     Value sheet = heroSheet(world_.content, hero, worn);
     hero.set("maxhp", sheet["maxhp"]);
@@ -146,6 +147,14 @@ Value Own::saveHero(Value hero) {
     world_.state->run("INSERT OR REPLACE INTO heroes (mid, no, data) VALUES (?, ?, ?)",
                       {player_, hero["no"], hero.dump()});
     return hero;
+}
+
+std::vector<Value> Own::wornBy(const Value& hero) const {
+    std::vector<Value> worn;
+    for (int slot = 1; slot <= 4; slot++)
+        if (Value piece = equip(hero[wornName(slot) + "id"].whole()); !piece.isAbsent())
+            worn.push_back(piece);
+    return worn;
 }
 
 void Own::wear(int no, int slot, const Value& piece) {
@@ -159,16 +168,27 @@ void Own::wear(int no, int slot, const Value& piece) {
         return what;
     };
     if (Value before = hero(piece["heroNo"].whole()); !before.isAbsent() && before["no"].whole() != no) {
-        before.set(slotName(slot) + "id", 0);
-        before.set(slotName(slot) + "no", 0);
+        before.set(wornName(slot) + "id", 0);
+        before.set(wornName(slot) + "no", 0);
         saveHero(before);
     }
     Value wearer = hero(no);
-    put({}, equip(wearer[slotName(slot) + "id"].whole()));
+    put({}, equip(wearer[wornName(slot) + "id"].whole()));
     put(wearer, piece);
-    wearer.set(slotName(slot) + "id", piece["id"].whole());
-    wearer.set(slotName(slot) + "no", piece["no"].whole());
+    wearer.set(wornName(slot) + "id", piece["id"].whole());
+    wearer.set(wornName(slot) + "no", piece["no"].whole());
     saveHero(wearer);
+}
+
+const Value& materialsFor(const Content& content, const Value& equip) {
+    static const Value none;
+    int kind = equip["no"].whole() / 10000;
+    for (const Value& slots : content.table("slots").rows) {
+        std::vector<std::string> kinds = split(slots["kinds"].text(""), '-');
+        bool isKind = kind >= wholeNumber(kinds[0]) && kind <= wholeNumber(kinds.back());
+        if (isKind && slots["color"].whole() == equip["color"].whole()) return slots;
+    }
+    return none;
 }
 
 int slotOf(int item) {

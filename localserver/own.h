@@ -31,6 +31,7 @@ public:
     // Joins with his first weapon. The row as it is when he is there already.
     Value addHero(int no);
     Value saveHero(Value hero);
+    std::vector<Value> wornBy(const Value& hero) const;
 
     // Slot 1 weapon, 2 armour, 3 helmet, 4 accessory. What the hero wore there becomes free, and so does the
     // hero who wore the piece. An absent piece only empties the slot.
@@ -40,6 +41,13 @@ private:
     World& world_;
     int player_;
 };
+
+// "slot3": what the columns of a piece's third material begin with.
+inline std::string slotName(int slot) { return "slot" + std::to_string(slot); }
+
+// The six materials that a piece takes at its present promotion, as columns slot1no to slot6no; absent when
+// it can't be promoted further.
+const Value& materialsFor(const Content& content, const Value& equip);
 
 // The slot that a kind of equipment goes into, 0 for everything else.
 int slotOf(int item);

@@ -8,8 +8,35 @@ namespace {
 
 const std::vector<Script>& allScripts() {
     static const std::vector<Script> scripts = {
-        init(),       playerdata(), localdb(), deviceProfiles(), homeMain(),
-        inheriting(), rulehelp(),   gemshop(), tutorial(),
+        init(),
+        playerdata(),
+        localdb(),
+        deviceProfiles(),
+        homeMain(),
+        inheriting(),
+        rulehelp(),
+        gemshop(),
+        tutorial(),
+        heropage(),
+        equipment(),
+        equipskill(),
+        materialimprove(),
+        inventory(),
+        mission(),
+        dailymission(),
+        limitedmission(),
+        mainCampaign(),
+        campaignBattle(),
+        party(),
+        gacha(),
+        present(),
+        loginpresent(),
+        specialLoginpresent(),
+        news(),
+        recovery(),
+        store(),
+        peddlershop(),
+        storeCrusade(),
     };
     return scripts;
 }
@@ -25,17 +52,21 @@ bool isRefusal(const Value& reply) {
     return reply["result"].text("") == "error" || reply["result"].text("") == "NG";
 }
 
+// As long as a client may go on sending a request that got no answer.
+constexpr int secondsOfRepeats = 600;
+
 // The reply to a change is kept until the player's next request shows that he has received it.
 Value runOnce(const Command& command, Call& call, const std::string& body) {
     Database& state = *call.world.state;
-    auto last = state.rows("SELECT request, reply FROM replies WHERE mid = ?", {call.player.id});
-    if (command.isOnce && !last.empty() && last[0]["request"].text("") == body)
+    auto last = state.rows("SELECT request, reply FROM replies WHERE mid = ? AND time > ?",
+                           {call.player.id, call.world.now() - secondsOfRepeats});
+    if (command.kind == once && !last.empty() && last[0]["request"].text("") == body)
         return Value::parse(last[0]["reply"].text(""));
     Value reply = command.run(call);
     bool isBackground = command.name == "stamina";  // a timer of the client sends it at any time
-    if (command.isOnce)
-        state.run("INSERT OR REPLACE INTO replies (mid, request, reply) VALUES (?, ?, ?)",
-                  {call.player.id, body, reply.dump()});
+    if (command.kind == once)
+        state.run("INSERT OR REPLACE INTO replies (mid, request, reply, time) VALUES (?, ?, ?, ?)",
+                  {call.player.id, body, reply.dump(), call.world.now()});
     else if (!last.empty() && !isBackground)
         state.run("DELETE FROM replies WHERE mid = ?", {call.player.id});
     return reply;
@@ -65,7 +96,7 @@ std::string answerScript(World& world, std::string_view file, const std::string&
     if (!command) return wireText(refuse("error"));
     int account = accountOf(world, form.device);
     if (!account) return wireText(refuseSaying("このデータは他の端末に引き継がれています。"));
-    if (form.whole("mid") != account) return wireText(refuse("error"));
+    if (form.whole("mid") != account && command->kind != readsOthers) return wireText(refuse("error"));
 
     Value reply = refuse("error");
     world.state->together([&] {
@@ -78,7 +109,7 @@ std::string answerScript(World& world, std::string_view file, const std::string&
         Player before = call.player;
         reply = runOnce(*command, call, body);
         if (call.isNewPlayer || call.player != before) call.player.save(*world.state);
-        return !isRefusal(reply);
+        return !isRefusal(reply) && !call.isPreview();
     });
     return wireText(reply);
 }

@@ -2,21 +2,29 @@
 //
 // To add a command, write `Value name(Call& call)` and list it at the end of the script's file. To add a
 // script, write its file, declare its function here and list it in scripts.cpp. A text as the reply goes out
-// as a bare word, anything else as JSON. After a refusal everything is as it was before the command.
+// as a bare word, anything else as JSON. After a refusal or a preview (check@1) everything is as it
+// was: a command needs no care for either.
 #pragma once
 
 #include "localserver/call.h"
 
 namespace localserver {
 
+enum class Kind {
+    plain,
+    // A lost answer makes the client send the same again. For commands that pay, sell or grow, the repeated
+    // request gets the first one's reply and changes nothing.
+    once,
+    // `mid` may name another player; the command only reads.
+    readsOthers,
+};
+using enum Kind;
+
 struct Command {
     std::string_view name;
     Value (*run)(Call&);
-    // A lost answer makes the client send the same again. For commands that pay, sell or grow, the repeated
-    // request gets the first one's reply and changes nothing.
-    bool isOnce = false;
+    Kind kind = plain;
 };
-constexpr bool once = true;
 
 struct Script {
     std::string_view file;
@@ -32,6 +40,26 @@ Script inheriting();
 Script rulehelp();
 Script gemshop();
 Script tutorial();
+Script heropage();
+Script equipment();
+Script equipskill();
+Script materialimprove();
+Script inventory();
+Script mission();
+Script dailymission();
+Script limitedmission();
+Script mainCampaign();
+Script campaignBattle();
+Script party();
+Script gacha();
+Script present();
+Script loginpresent();
+Script specialLoginpresent();
+Script news();
+Script recovery();
+Script store();
+Script peddlershop();
+Script storeCrusade();
 
 // Runs the command that the body names, for the player whose device has sent it.
 std::string answerScript(World& world, std::string_view file, const std::string& body);

@@ -43,8 +43,6 @@ Value skillPower(const Value& skill, const std::string& slot, int level) {
     return powers;
 }
 
-constexpr int levelsOfSkill = 20;
-
 void addSkills(const Content& content, const Value& weapon, Value& sheet) {
     int set = content.item(weapon["no"].whole())["skillID"].whole();
     Value skill = skillRow(content, set);
@@ -84,9 +82,8 @@ void workOutEquip(const Content& content, Value& equip) {
         double value = item[stat].num(0) * (isSteady(stat) ? 1 : growth) + equip["add_" + stat].num(0);
         if (std::find(raised.begin(), raised.end(), stat) != raised.end()) {
             for (int i = 1; i <= 6; i++) {
-                std::string slot = "slot" + std::to_string(i);
-                const Value& material = content.item(equip[slot + "no"].whole());
-                value += materialStat(material, stat, equip[slot + "lv"].whole());
+                const Value& material = content.item(equip[slotName(i) + "no"].whole());
+                value += materialStat(material, stat, equip[slotName(i) + "lv"].whole());
             }
         }
         equip.set(stat, std::round(value));
@@ -145,8 +142,11 @@ Value heroSheet(const Content& content, const Value& hero, const std::vector<Val
         std::string place = places[std::size_t(slotOf(piece["no"].whole()) - 1)];
         sheet.set(place, piece["no"]);
         sheet.set(place + "Data", piece);
-        for (const char* stat : equipStats)
-            stats[stat] += piece[stat].num(0);
+        bool isFavourite = master["spWeapon"].whole() == piece["no"].whole() / 10000;
+        for (std::string stat : equipStats) {
+            bool isForce = stat == "atk" || stat == "matk";
+            stats[stat] += std::floor(piece[stat].num(0) * (isFavourite && isForce ? 1.1 : 1));
+        }
         if (place == places[0]) addSkills(content, piece, sheet);
     }
     for (std::string stat : equipStats)

@@ -22,6 +22,9 @@ std::vector<std::string> materialStats(int item);
 inline constexpr int improvementPercent = 10;
 int materialStat(const Value& material, const std::string& stat, int level);
 
+// Each of a weapon's three skills has so many levels.
+inline constexpr int levelsOfSkill = 20;
+
 // The parameter sheet of a hero with what he wears, as heropage.php sends it.
 Value heroSheet(const Content& content, const Value& hero, const std::vector<Value>& worn);
 // The sheet of a monster; level, colour and rank make it stronger.

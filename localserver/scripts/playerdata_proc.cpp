@@ -101,15 +101,12 @@ Value recoverWithGems(Call& call) {
     Value& battle = call.player.notes.member("battle");
     if (!battle.isObject()) return refuse("error");
     int price = firstPrice * (1 + battle["recoveries"].whole());
-    Value answer = Value::object({{"result", "OK"}, {"useGem", price}, {"beforeGem", call.player.gems()}});
-    bool isPaid = call.isPreview() ? price <= call.player.gems() : call.player.payGems(price);
-    if (!isPaid) {
-        answer.set("result", "error");
-        answer.set("info", "gem");
-    } else if (!call.isPreview()) {
-        battle.set("recoveries", battle["recoveries"].whole() + 1);
-    }
-    return answer;
+    int before = call.player.gems();
+    battle.set("recoveries", battle["recoveries"].whole() + 1);
+    Value reply = call.player.payGems(price) ? ok() : refuse("gem");
+    reply.set("useGem", price);
+    reply.set("beforeGem", before);
+    return reply;
 }
 
 // The client tells these for the support's records; it only waits for an answer.

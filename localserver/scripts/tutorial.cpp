@@ -1,3 +1,4 @@
+#include "localserver/gachas.h"
 #include "localserver/scripts.h"
 
 namespace localserver {
@@ -25,8 +26,56 @@ Value saveFlag(Call& call) {
     return ok({{"flags", call.player.flags}});
 }
 
+// The tutorial's gachas hold one thing each. The first is a blade that lacks a single material for its first
+// promotion, which the player is shown next.
+constexpr int firstDraw = 20002, secondDraw = 2010002;
+
+Value tutorialGacha(Call&) {
+    Value gacha = Value::object({{"id", 1},
+                                 {"title", "はじめての流れ星"},
+                                 {"gachatype", "1"},
+                                 {"price", R"({"1":{"qty":0,"no":"0"}})"},
+                                 {"free", 1},
+                                 {"freeMax", 1},
+                                 {"freeCnt", 1},
+                                 {"freeTime", 0},
+                                 {"img", R"(["image/document/gacha/star.png"])"},
+                                 {"pickup", ""},
+                                 {"provide", Value::list()},
+                                 {"content", Value::list()}});
+    return ok({{"data", Value::list({gacha})}});
+}
+
+Value drawFirst(Call& call) {
+    if (call.player.hasFlag("gacha1st")) return refuse("error");
+    call.player.setFlag("gacha1st");
+    Value reply = handOut(call, {firstDraw});
+    Value equip = reply["equips"][0]["equip"];
+    const Value& needed = materialsFor(call.world.content, equip);
+    for (int slot = 2; slot <= 6; slot++)
+        equip.set(slotName(slot) + "no", needed[slotName(slot) + "no"]);
+    reply.set("equips", Value::list({Value::object({{"equip", call.own.save(equip)}})}));
+    return reply;
+}
+
+Value drawSecond(Call& call) {
+    if (call.player.hasFlag("gacha2nd")) return refuse("error");
+    call.player.setFlag("gacha2nd");
+    return handOut(call, {secondDraw});
+}
+
 }  // namespace
 
-Script tutorial() { return {"tutorial.php", {{"storySave", saveStory}, {"flagsSave", saveFlag}}}; }
+Script tutorial() {
+    return {"tutorial.php",
+            {
+                {"storySave", saveStory},
+                {"flagsSave", saveFlag},
+                {"tutoGacha1", tutorialGacha},
+                {"tutoGacha2", tutorialGacha},
+                {"gacha1st", drawFirst, once},
+                {"gacha2nd", drawSecond, once},
+            }};
+}
 
 }  // namespace localserver

@@ -1,0 +1,23 @@
+// Campaign: how far a player has come on the map. Stages open one after another; when the last one of a
+// chapter is cleared, the next chapter and the hard stages open.
+#pragma once
+
+#include "localserver/call.h"
+
+namespace localserver {
+
+enum StageType { normalStage = 0, hardStage = 1, subQuest = -2 };
+
+// Stars earned, 0 when not cleared. A cleared sub quest has -1.
+int starsOf(const Player& player, int stage);
+bool isCleared(const Player& player, int stage);
+bool isOpen(const Content& content, const Player& player, const Value& stage);
+// Keeps the best stars; true the first time.
+bool clearStage(Call& call, const Value& stage, int stars);
+
+// The stages of a map node, in their order.
+std::vector<Value> stagesAt(const Content& content, int node);
+// The latest chapter that the player may enter.
+int lastChapter(const Content& content, const Player& player);
+
+}  // namespace localserver

@@ -1,0 +1,148 @@
+#include "localserver/gachas.h"
+
+#include "localserver/growth.h"
+#include "localserver/missions.h"
+
+namespace localserver {
+
+namespace {
+
+constexpr int ticket = 29020001;
+
+// Everything of one grade that the gacha holds. Its kinds are pairs: from 1 to 9, from 101 to 103 ...
+std::vector<int> poolOf(const Content& content, const Value& gacha, int grade) {
+    std::vector<int> pool;
+    const Value::Items& kinds = gacha["kinds"].items();
+    for (const Value& item : content.table("masters/itemMasters").rows) {
+        int no = item["no"].whole(), kind = no / 10000;
+        bool isSoul = item["type"].whole() > 0;
+        for (std::size_t i = 0; i + 1 < kinds.size(); i += 2)
+            if (!isSoul && item["grade"].whole() == grade && kind >= kinds[i].whole() &&
+                kind <= kinds[i + 1].whole())
+                pool.push_back(no);
+    }
+    return pool;
+}
+
+int drawOne(Call& call, const Value& gacha) {
+    int chance = call.world.draws.between(1, 100);
+    for (const auto& [grade, rate] : gacha["rates"].members()) {
+        chance -= rate.whole();
+        if (chance > 0) continue;
+        std::vector<int> pool = poolOf(call.world.content, gacha, wholeNumber(grade));
+        return pool[std::size_t(call.world.draws.between(0, int(pool.size()) - 1))];
+    }
+    return 0;
+}
+
+// Free draws of today: how many are left, and when the next one may be.
+struct Free {
+    int left = 0;
+    std::int64_t wait = 0;
+    bool isReady() const { return left > 0 && wait <= 0; }
+};
+
+Free freeDraws(Call& call, const Value& gacha) {
+    const Value& used = call.player.notes["gacha"][gacha["id"].text("")];
+    std::int64_t now = call.world.now();
+    int today = used["day"].whole() == dayOf(now) ? used["count"].whole() : 0;
+    std::int64_t next = std::int64_t(used["time"].num(0)) + gacha["freePause"].whole();
+    return {gacha["freeMax"].whole() - today, today ? std::max<std::int64_t>(0, next - now) : 0};
+}
+
+void useFreeDraw(Call& call, const Value& gacha) {
+    int used = gacha["freeMax"].whole() - freeDraws(call, gacha).left;
+    call.player.notes.member("gacha").set(
+        gacha["id"].text(""),
+        Value::object({{"day", dayOf(call.world.now())}, {"count", used + 1}, {"time", call.world.now()}}));
+}
+
+// The word that says what is missing, "" when it is paid.
+std::string pay(Call& call, const Value& gacha, const Value& price) {
+    int qty = price["qty"].whole();
+    if (price["no"].text("") == "99999") return call.own.take(ticket, qty) ? "" : "ticket";
+    if (gacha["gachatype"].text("") == "1") return call.player.payGems(qty) ? "" : "gem";
+    return call.player.payMoney(qty) ? "" : "money";
+}
+
+Value describe(Call& call, const Value& gacha) {
+    Free free = freeDraws(call, gacha);
+    Value provide = Value::list(), content = Value::list();
+    for (const auto& [grade, rate] : gacha["rates"].members()) {
+        provide.push(Value::object({{"name", "★" + grade}, {"par", rate.text("")}}));
+        Value pool = Value::list();
+        for (int item : poolOf(call.world.content, gacha, wholeNumber(grade)))
+            pool.push(item);
+        content.push(pool);
+    }
+    return Value::object({{"id", gacha["id"]},
+                          {"title", gacha["title"]},
+                          {"gachatype", gacha["gachatype"]},
+                          {"price", gacha["price"].dump()},
+                          {"free", free.isReady() ? 1 : 0},
+                          {"freeMax", gacha["freeMax"]},
+                          {"freeCnt", std::max(0, free.left)},
+                          {"freeTime", free.left > 0 ? free.wait : 0},
+                          {"img", gacha["img"].dump()},
+                          {"pickup", gacha.has("pickup") ? gacha["pickup"].dump() : ""},
+                          {"provide", provide},
+                          {"content", content}});
+}
+
+bool isNewTo(Call& call, int item) {
+    Value& seen = call.player.notes.member("seen");
+    std::string no = std::to_string(item);
+    if (seen.has(no)) return false;
+    seen.set(no, 1);
+    for (const Value& equip : call.own.equips())
+        if (equip["no"].whole() == item) return false;
+    return call.own.qty(item) == 0;
+}
+
+}  // namespace
+
+Value gachaList(Call& call) {
+    Value list = Value::list();
+    for (const Value& gacha : call.world.content.page("gacha").items())
+        list.push(describe(call, gacha));
+    return ok({{"data", list}});
+}
+
+Value rollGacha(Call& call, int id, int draws) {
+    for (const Value& gacha : call.world.content.page("gacha").items()) {
+        const Value& price = gacha["price"][std::to_string(draws)];
+        if (gacha["id"].whole() != id || price.isAbsent()) continue;
+        if (draws == 1 && freeDraws(call, gacha).isReady())
+            useFreeDraw(call, gacha);
+        else if (std::string missing = pay(call, gacha, price); !missing.empty())
+            return refuse(missing);
+        std::vector<int> items;
+        for (int i = 0; i < draws; i++)
+            items.push_back(drawOne(call, gacha));
+        countDeed(call, "gacha", draws);
+        return handOut(call, items);
+    }
+    return refuse("error");
+}
+
+Value handOut(Call& call, const std::vector<int>& items) {
+    Value get = Value::list(), equips = Value::list(), goods = Value::list();
+    for (int no : items) {
+        bool isNew = isNewTo(call, no);
+        bool isFull = isEquipment(no) && call.own.equipCount() >= call.player.equipMax;
+        get.push(Value::object({{"no", no}, {"new", isNew ? 1 : 0}, {"present", isFull ? 1 : 0}}));
+        if (isFull) {
+            sendPresent(call.world, call.player.id, Value::object({{"t", "equip"}, {"no", no}, {"qty", 1}}),
+                        "ガチャの品（装備がいっぱいでした）");
+            continue;
+        }
+        Value given = giveItem(call, no, 1);
+        if (given.has("equip"))
+            equips.push(Value::object({{"equip", given["equip"]}}));
+        else
+            goods.push(Value::object({{"no", no}, {"qty", 1}}));
+    }
+    return ok({{"get", get}, {"equips", equips}, {"item", goods}});
+}
+
+}  // namespace localserver

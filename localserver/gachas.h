@@ -1,0 +1,16 @@
+// Gachas: draws for gold, gems and tickets, as content/gacha.json describes them, and the two of the
+// tutorial.
+#pragma once
+
+#include "localserver/call.h"
+
+namespace localserver {
+
+// The lobby's reply with all running gachas.
+Value gachaList(Call& call);
+Value rollGacha(Call& call, int gacha, int draws);
+
+// Puts drawn items into the possessions, or into the present box when there is no room. The reply of a draw.
+Value handOut(Call& call, const std::vector<int>& items);
+
+}  // namespace localserver

@@ -1,0 +1,112 @@
+#include "localserver/missions.h"
+
+#include "localserver/campaign.h"
+#include "localserver/growth.h"
+
+namespace localserver {
+
+namespace {
+
+constexpr std::int64_t japan = 9 * 3600, day = 24 * 3600;
+
+// Daily missions begin anew each day, limited ones each week.
+int periodOf(const std::string& group, std::int64_t now) {
+    return group == "daily" ? dayOf(now) : group == "limited" ? weekOf(now) : 0;
+}
+
+// What a player has done in this period: {period, deed: times, claimed: {key: 1}}.
+Value& recordOf(Call& call, const std::string& group) {
+    Value& record = call.player.notes.member("missions").member(group);
+    int period = periodOf(group, call.world.now());
+    if (record["period"].whole(-1) != period) record = Value::object({{"period", period}});
+    return record;
+}
+
+int progressOf(Call& call, const Value& mission) {
+    std::string deed = mission["deed"].text("");
+    if (deed == "level") return call.player.lv;
+    if (deed == "heroes") return int(call.own.heroes().size());
+    // "stage103" is done once that stage is cleared.
+    if (deed.starts_with("stage")) return isCleared(call.player, wholeNumber(deed.substr(5))) ? 1 : 0;
+    return recordOf(call, mission["group"].text(""))[deed].whole();
+}
+
+// 1 achieved, 0 in progress, -1 claimed.
+int flagOf(Call& call, const Value& mission) {
+    if (recordOf(call, mission["group"].text(""))["claimed"].has(mission["key"].text(""))) return -1;
+    return progressOf(call, mission) >= mission["times"].whole() ? 1 : 0;
+}
+
+Value rewardOf(const Value& mission) {
+    Value reward = Value::object({{"t", mission["reward"]}, {"qty", mission["qty"]}});
+    if (mission["item"].whole()) reward.set("no", mission["item"]);
+    return reward;
+}
+
+// Main missions come one after the other; the next of a kind shows when the last is claimed.
+bool isShown(Call& call, const Value& mission) {
+    std::string after = mission["after"].text("");
+    return after.empty() || recordOf(call, mission["group"].text(""))["claimed"].has(after);
+}
+
+std::vector<Value> missionsOf(Call& call, const std::string& group) {
+    std::vector<Value> missions;
+    for (const Value& mission : call.world.content.table("missions").rows)
+        if (mission["group"].text("") == group && isShown(call, mission)) missions.push_back(mission);
+    return missions;
+}
+
+}  // namespace
+
+int dayOf(std::int64_t time) { return int((time + japan) / day); }
+
+int weekOf(std::int64_t time) { return (dayOf(time) + 3) / 7; }
+
+void countDeed(Call& call, const std::string& deed, int times) {
+    for (const char* group : {"daily", "main", "limited"}) {
+        Value& record = recordOf(call, group);
+        record.set(deed, record[deed].whole() + times);
+    }
+}
+
+Value missionList(Call& call, const std::string& group) {
+    Value reply = ok();
+    for (const Value& mission : missionsOf(call, group)) {
+        int most = mission["times"].whole();
+        Value record = Value::object({{"flag", flagOf(call, mission)},
+                                      {"no", mission["no"]},
+                                      {"img", mission["img"]},
+                                      {"name", mission["name"]},
+                                      {"info", mission["info"]},
+                                      {"reward", Value::list({rewardOf(mission)})},
+                                      {"now", std::min(most, progressOf(call, mission))},
+                                      {"max", most}});
+        if (group == "limited") record.set("limit", "日曜日まで");
+        reply.set(mission["key"].text(""), record);
+    }
+    return reply;
+}
+
+Value missionsWaiting(Call& call, const std::string& group) {
+    for (const Value& mission : missionsOf(call, group))
+        if (flagOf(call, mission) == 1) return ok({{"flag", 1}});
+    return ok({{"flag", 0}});
+}
+
+Value claimMission(Call& call, const std::string& group) {
+    for (const Value& mission : missionsOf(call, group)) {
+        std::string key = mission["key"].text("");
+        bool isAsked = call.text("no") == (group == "main" ? mission["no"].text("") : key);
+        if (!isAsked || flagOf(call, mission) != 1) continue;
+        recordOf(call, group).member("claimed").set(key, 1);
+        Value given = give(call, rewardOf(mission));
+        Value reply = ok();
+        if (given.has("levelup")) reply.set("levelup", given["levelup"]);
+        given.remove("levelup");
+        reply.set("reward", Value::list({given}));
+        return reply;
+    }
+    return refuse("already");
+}
+
+}  // namespace localserver

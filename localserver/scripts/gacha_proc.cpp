@@ -1,0 +1,15 @@
+#include "localserver/gachas.h"
+#include "localserver/scripts.h"
+
+namespace localserver {
+
+namespace {
+
+Value check(Call& call) { return gachaList(call); }
+Value roll(Call& call) { return rollGacha(call, call.whole("gid"), call.whole("cnt")); }
+
+}  // namespace
+
+Script gacha() { return {"gacha_proc.php", {{"check", check}, {"roll", roll, once}}}; }
+
+}  // namespace localserver

@@ -1,0 +1,210 @@
+#include "localserver/battles.h"
+#include "localserver/campaign.h"
+#include "localserver/scripts.h"
+
+namespace localserver {
+
+namespace {
+
+constexpr int storyEnd = 10000;
+constexpr int skipTicket = 29010001;
+
+bool isNodeOpen(Call& call, int node) {
+    for (const Value& stage : stagesAt(call.world.content, node))
+        if (isOpen(call.world.content, call.player, stage)) return true;
+    return false;
+}
+
+// The node whose next stage waits for its first victory, 0 when there is none in the chapter.
+int nextNode(Call& call, int chapter) {
+    for (const Value& stage : call.world.content.table("stages").rows)
+        if (stage["chapter"].whole() == chapter && stage["type"].whole() == normalStage &&
+            isOpen(call.world.content, call.player, stage) && !isCleared(call.player, stage["no"].whole()))
+            return stage["mapno"].whole();
+    return 0;
+}
+
+// --- map events ------------------------------------------------------------------------------------------
+
+// "map 110; move 100 110; adv 1105" as the client runs it: {"1": {"map": 110}, ...}.
+Value stepsOf(const Value& event) {
+    Value steps = Value::object();
+    for (const std::string& text : split(event["steps"].text(""), ';')) {
+        std::vector<int> numbers = numbersIn(text);
+        std::size_t start = text.find_first_not_of(' ');
+        std::string kind = text.substr(start, text.find(' ', start) - start);
+        Value what = numbers.size() < 2 ? Value(numbers.empty() ? 0 : numbers[0])
+                                        : Value::object({{"s", numbers[0]}, {"e", numbers[1]}});
+        steps.set(std::to_string(steps.size() + 1), Value::object({{kind, what}}));
+    }
+    return steps;
+}
+
+// The stage that a `play` or `clear` step of the event names, 0 for none.
+int stageOf(const Value& event, const char* kind) {
+    for (const Value& step : stepsOf(event).sequence())
+        if (step.has(kind)) return step[kind].whole();
+    return 0;
+}
+
+bool isPlayed(Call& call, const Value& event) {
+    // A player whose program stops in the middle of a fight goes on with the event next time.
+    int fight = stageOf(event, "play") + stageOf(event, "clear");
+    return fight ? isCleared(call.player, fight) : call.player.notes["events"].has(event["no"].text(""));
+}
+
+Value pendingEvent(Call& call, int chapter) {
+    if (call.player.story < storyEnd) return {};
+    for (const Value& event : call.world.content.table("events").rows)
+        if (event["chapter"].whole() == chapter && isCleared(call.player, event["stage"].whole()) &&
+            !isPlayed(call, event))
+            return event;
+    return {};
+}
+
+Value eventEnded(Call& call) {
+    const Value& event = call.world.content.table("events")[call.whole("adv")];
+    if (!event.isAbsent()) call.player.notes.member("events").set(event["no"].text(""), 1);
+    return ok();
+}
+
+// Only an event that waits for this player can clear a stage.
+Value clearByEvent(Call& call) {
+    const Value& event = call.world.content.table("events")[call.whole("advid")];
+    int stage = call.whole("cno");
+    bool isOffered = pendingEvent(call, event["chapter"].whole())["no"].whole(-1) == event["no"].whole();
+    if (!isOffered || stageOf(event, "clear") != stage) return refuse("error");
+    clearStage(call, call.world.content.table("stages")[stage], 3);
+    return ok();
+}
+
+// --- the map ---------------------------------------------------------------------------------------------
+
+Value describeNode(Call& call, const Value& node) {
+    std::vector<Value> stages = stagesAt(call.world.content, node["no"].whole());
+    Value position = Value::object({{"x", node["x"]}, {"y", node["y"]}});
+    return Value::object({{"no", node["no"]},
+                          {"screen", node["screen"]},
+                          {"position", position.dump()},
+                          {"img", node["img"]},
+                          {"type", 0},
+                          {"flag", 0},
+                          {"open", isNodeOpen(call, node["no"].whole()) ? 1 : 0},
+                          {"hard", !stages.empty() && stages[0]["type"].whole() == hardStage ? 1 : 0},
+                          {"name", node["name"]},
+                          {"charImg", node["charImg"]},
+                          {"tips", node["tips"]}});
+}
+
+Value screensOf(const Value& chapter) {
+    Value screens = Value::object();
+    for (const std::string& name : split(chapter["screens"].text(""), ' '))
+        screens.set(std::to_string(screens.size() + 1), Value::object({{"img", name}}));
+    return screens;
+}
+
+int chapterAsked(Call& call, int last) {
+    if (call.player.story < storyEnd) return 1;
+    int asked = call.whole("cno");
+    if (asked >= 1 && asked <= last) return asked;
+    // Where the player fought last, unless a new chapter waits.
+    int there = call.world.content.table("nodes")[call.player.notes["node"].whole()]["chapter"].whole(1);
+    return nextNode(call, there) ? there : last;
+}
+
+// Tells once that hard stages have opened.
+bool isHardNews(Call& call, int chapter) {
+    bool isNews = call.player.story >= storyEnd && chapter == 1 && !call.player.notes.has("hardTold");
+    const Value& first = call.world.content.table("stages")[111];
+    if (!isNews || !isOpen(call.world.content, call.player, first)) return false;
+    call.player.notes.set("hardTold", 1);
+    return true;
+}
+
+Value map(Call& call) {
+    const Content& content = call.world.content;
+    int last = lastChapter(content, call.player), no = chapterAsked(call, last);
+    const Value& chapter = content.table("chapters")[no];
+    Value nodes = Value::list();
+    int first = 0, standing = call.player.notes["node"].whole();
+    for (const Value& node : content.table("nodes").rows) {
+        if (node["chapter"].whole() != no) continue;
+        if (!first) first = node["no"].whole();
+        nodes.push(describeNode(call, node));
+    }
+    bool isHere = content.table("nodes")[standing]["chapter"].whole() == no;
+    Value screens = screensOf(chapter);
+    int next = nextNode(call, no);
+    Value reply =
+        ok({{"chap", Value::object({{"no", no}, {"name", chapter["name"]}, {"img", screens.dump()}})},
+            {"screen", screens.size()},
+            {"map", nodes},
+            {"orePos", isHere ? standing : first},
+            {"newChapNo", last},
+            {"nextPos", next ? std::to_string(next) : ""},
+            {"hard1st", isHardNews(call, no) ? 1 : 0}});
+    if (Value event = pendingEvent(call, no); !event.isAbsent())
+        reply.set("adv", Value::object({{"id", event["no"]},
+                                        {"no", event["no"]},
+                                        {"campno", no},
+                                        {"timing", "mapInit"},
+                                        {"mapno", 0},
+                                        {"data", stepsOf(event).dump()}}));
+    return reply;
+}
+
+// --- stages ----------------------------------------------------------------------------------------------
+
+Value stageList(Call& call) {
+    const Value& node = call.world.content.table("nodes")[call.whole("no")];
+    Value list = Value::object();
+    for (const Value& stage : stagesAt(call.world.content, node["no"].whole())) {
+        bool isStageOpen = isOpen(call.world.content, call.player, stage);
+        if (stage["type"].whole() == subQuest && !isStageOpen) continue;
+        list.set(stage["no"].text(""), Value::object({{"no", stage["no"]},
+                                                      {"name", stage["name"]},
+                                                      {"type", stage["type"]},
+                                                      {"star", starsOf(call.player, stage["no"].whole())},
+                                                      {"stamina", stage["stamina"]},
+                                                      {"hint", isStageOpen ? 0 : 1},
+                                                      {"messe", ""}}));
+    }
+    if (list.empty() || !isNodeOpen(call, node["no"].whole())) return "no open";
+    return ok({{"name", node["name"]}, {"list", list}});
+}
+
+Value prepare(Call& call) {
+    const Value& stage = call.world.content.table("stages")[call.whole("cid")];
+    if (stage.isAbsent() || !isOpen(call.world.content, call.player, stage))
+        return refuseSaying("まだいけません");
+    return ok({{"no", stage["no"]},
+               {"name", stage["name"]},
+               {"stamina", stage["stamina"]},
+               {"raidcnt", call.own.qty(skipTicket)},
+               {"type", stage["type"]},
+               {"star", starsOf(call.player, stage["no"].whole())},
+               {"enemy", describeEnemies(stage["waves"].text(""))},
+               {"drop", describeDrops(numbersIn(stage["drops"].text("")))}});
+}
+
+Value openCheck(Call& call) {
+    const Value& stage = call.world.content.table("stages")[call.whole("cid")];
+    bool isThere = !stage.isAbsent() && isOpen(call.world.content, call.player, stage);
+    return isThere ? ok() : refuseSaying("まだいけません");
+}
+
+}  // namespace
+
+Script mainCampaign() {
+    return {"main_campaign.php",
+            {
+                {"map", map},
+                {"info", stageList},
+                {"prepare", prepare},
+                {"opencheck", openCheck},
+                {"advend", eventEnded},
+                {"advclear", clearByEvent, once},
+            }};
+}
+
+}  // namespace localserver

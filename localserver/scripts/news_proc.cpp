@@ -1,0 +1,34 @@
+#include "localserver/scripts.h"
+
+namespace localserver {
+
+namespace {
+
+// Keyed "1", "2" and nothing else: the client counts the members.
+Value check(Call& call) {
+    Value reply = Value::object();
+    for (const Value& news : call.world.content.page("news")["list"].items()) {
+        Value shown = news;
+        shown.remove("text");
+        reply.set(std::to_string(reply.size() + 1), shown);
+    }
+    return reply;
+}
+
+Value info(Call& call) {
+    for (const Value& news : call.world.content.page("news")["list"].items()) {
+        if (news["id"].whole() != call.whole("id")) continue;
+        bool hasPicture = !news["img"].text("").empty();
+        return ok({{"time", news["time"]},
+                   {"headerImg", hasPicture ? Value::list({news["img"]}) : Value::list()},
+                   {"text", news["text"]},
+                   {"footerImg", Value::list()}});
+    }
+    return refuse("none");
+}
+
+}  // namespace
+
+Script news() { return {"news_proc.php", {{"check", check}, {"info", info}}}; }
+
+}  // namespace localserver

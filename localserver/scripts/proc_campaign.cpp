@@ -1,0 +1,88 @@
+#include "localserver/battles.h"
+#include "localserver/campaign.h"
+#include "localserver/growth.h"
+#include "localserver/scripts.h"
+
+namespace localserver {
+
+namespace {
+
+constexpr std::string_view mode = "campaign";
+
+int expOf(const Value& stage) { return 8 + 4 * stage["lv"].whole(); }
+
+Value start(Call& call) {
+    const Value& stage = call.world.content.table("stages")[call.whole("cid")];
+    if (stage.isAbsent() || !isOpen(call.world.content, call.player, stage))
+        return refuseSaying("まだいけません");
+    if (!spendStamina(call, stage["stamina"].whole())) return refuse("stamina");
+    call.player.notes.set("node", stage["mapno"]);
+    std::string waves = stage["waves"].text("");
+    bool hasBoss = waves.find('!') != std::string::npos;
+    return startBattle(call, {.mode = std::string(mode),
+                              .id = stage["no"].text(""),
+                              .waves = waves,
+                              .level = stage["lv"].whole(),
+                              .rules = stage["rules"].whole(),
+                              .background = stage["background"].text(""),
+                              .drops = numbersIn(stage["drops"].text("")),
+                              .music = hasBoss ? "M5" : ""});
+}
+
+// Heroes whom the player meets on the way join after the stage where the story brings them in.
+Value heroesJoining(Call& call, const Value& stage) {
+    Value joined = Value::list();
+    for (const Value& hero : call.world.content.table("heroes").rows) {
+        int no = hero["no"].whole();
+        if (hero["stage"].whole() != stage["no"].whole() || !call.own.hero(no).isAbsent()) continue;
+        call.own.addHero(no);
+        joined.push(Value::object({{"no", no}}));
+    }
+    return joined;
+}
+
+// The travelling merchant stays for an hour.
+bool hasMerchantCome(Call& call) {
+    constexpr int stay = 3600;
+    constexpr double chance = 6;
+    Value& until = call.player.notes.member("merchantUntil");
+    bool isFree = call.player.story >= 10000 && until.num(0) <= double(call.world.now());
+    if (!isFree || !call.world.draws.percent(chance)) return false;
+    until = call.world.now() + stay;
+    return true;
+}
+
+Value clear(Call& call) {
+    const Value& stage = call.world.content.table("stages")[call.whole("cid")];
+    if (stage.isAbsent() || !isOpenBattle(call, std::string(mode))) return refuse("error");
+    Value reply = rewardBattle(call, expOf(stage), partyOf(call, std::string(mode)));
+    if (clearStage(call, stage, call.whole("clear"))) {
+        reply.set("firstClear", 1);
+        if (Value joined = heroesJoining(call, stage); !joined.empty()) reply.set("Hero", joined);
+        const Value& next = call.world.content.table("stages")[stage["no"].whole() + 1];
+        if (next["type"].whole() == subQuest)
+            reply.set("newQuest", Value::list({Value::object(
+                                      {{"type", 6}, {"chapter", next["chapter"]}, {"no", next["no"]}})}));
+    }
+    if (hasMerchantCome(call)) reply.set("rareShop", 1);
+    return reply;
+}
+
+// A battle that is meant to be lost counts as played, so that the story goes on.
+Value loseForStory(Call& call) {
+    const Value& stage = call.world.content.table("stages")[call.whole("cid")];
+    int rules = stage["rules"].whole();
+    if (!isOpenBattle(call, std::string(mode)) || (rules != 99 && rules != 100)) return refuse("error");
+    closeBattle(call);
+    clearStage(call, stage, 1);
+    return ok();
+}
+
+}  // namespace
+
+Script campaignBattle() {
+    return {"proc_campaign.php",
+            {{"start", start, once}, {"clear", clear, once}, {"loseEV", loseForStory, once}}};
+}
+
+}  // namespace localserver

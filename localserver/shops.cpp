@@ -1,0 +1,131 @@
+#include "localserver/shops.h"
+
+#include "localserver/growth.h"
+#include "localserver/missions.h"
+
+namespace localserver {
+
+namespace {
+
+constexpr std::int64_t hour = 3600, japan = 9 * hour;
+constexpr std::array changeHours = {8, 12, 16};
+
+// When the stock changes next: at 8, 12 and 16 o'clock.
+std::int64_t nextChange(std::int64_t now) {
+    std::int64_t midnight = dayOf(now) * 24 * hour - japan;
+    for (int at : changeHours)
+        if (now < midnight + at * hour) return midnight + at * hour;
+    return midnight + (24 + changeHours[0]) * hour;
+}
+
+std::int64_t merchantUntil(Call& call) { return std::int64_t(call.player.notes["merchantUntil"].num(0)); }
+bool isMerchantHere(Call& call) { return merchantUntil(call) > call.world.now(); }
+
+std::int64_t endOfStock(Call& call, const std::string& key) {
+    return key == "rare" ? merchantUntil(call) : nextChange(call.world.now());
+}
+
+// Goods of the shop that suit the party's level, in a random order.
+Value drawStock(Call& call, const Value& shop) {
+    std::vector<Value> goods;
+    for (const Value& product : shop["goods"].items())
+        if (product["level"].whole() <= call.player.lv) goods.push_back(product);
+    Value stock = Value::list();
+    while (!goods.empty() && int(stock.size()) < shop["places"].whole()) {
+        auto pick = goods.begin() + call.world.draws.between(0, int(goods.size()) - 1);
+        Value product = *pick;
+        product.remove("level");
+        product.set("flag", 1);
+        stock.push(product);
+        goods.erase(pick);
+    }
+    return stock;
+}
+
+Value& stockOf(Call& call, const std::string& key) {
+    Value& record = call.player.notes.member("shops").member(key);
+    if (record["until"].num(0) <= double(call.world.now()))
+        record = Value::object({{"until", endOfStock(call, key)},
+                                {"stock", drawStock(call, call.world.content.page("shops")[key])}});
+    return record.member("stock");
+}
+
+Value tabs(Call& call) {
+    Value tabs = Value::object();
+    for (const auto& [key, shop] : call.world.content.page("shops").members())
+        tabs.set(std::to_string(tabs.size() + 1),
+                 Value::object({{"key", key},
+                                {"name", shop["name"]},
+                                {"php", shop["php"]},
+                                {"flag", key != "rare" || isMerchantHere(call) ? 1 : 0}}));
+    return tabs;
+}
+
+// The word that says what is missing, "" when it is paid.
+std::string pay(Call& call, const Value& product) {
+    Player& player = call.player;
+    if (int gems = product["gem"].whole()) return player.payGems(gems) ? "" : "gem";
+    if (int coins = product["coin"].whole()) {
+        if (player.crusadeCoin < coins) return "coin";
+        player.crusadeCoin -= coins;
+        return "";
+    }
+    return player.payMoney(product["price"].whole()) ? "" : "money";
+}
+
+}  // namespace
+
+Value shopPage(Call& call, const std::string& key) {
+    const Value& shop = call.world.content.page("shops")[key];
+    Value reply = ok({{"tab", tabs(call)}, {"list", Value::list()}, {"limit", ""}});
+    if (key == "rare" && !isMerchantHere(call)) return reply;
+    reply.set("list", stockOf(call, key));
+    if (key == "rare") reply.set("endTime", merchantUntil(call) - call.world.now());
+    for (const char* price : {"refreshGem", "refreshCoin"})
+        if (shop.has(price)) reply.set(price, shop[price]);
+    reply.set("time_txt", endOfStock(call, key));
+    return reply;
+}
+
+Value refreshShop(Call& call, const std::string& key) {
+    const Value& shop = call.world.content.page("shops")[key];
+    if (key == "rare" && !isMerchantHere(call)) return refuse("error");
+    Value price = Value::object({{"gem", shop["refreshGem"]}, {"coin", shop["refreshCoin"]}});
+    if (std::string missing = pay(call, price); !missing.empty()) return refuse(missing);
+    call.player.notes.member("shops").remove(key);
+    Value reply = shopPage(call, key);
+    if (shop.has("refreshCoin"))
+        reply.set("crusadeCoin", call.player.crusadeCoin);
+    else
+        reply.set("gem", call.player.gems());
+    return reply;
+}
+
+Value buyFromShop(Call& call, const std::string& key) {
+    if (key == "rare" && !isMerchantHere(call)) return refuseSaying("旅商人は出発しました");
+    Value& stock = stockOf(call, key);
+    for (std::size_t place = 0; place < stock.size(); place++) {
+        Value product = stock[place];
+        int no = product["no"].whole(), qty = product["qty"].whole(1);
+        if (no != call.whole("no") || qty != call.whole("q")) continue;
+        if (product["flag"].whole() != 1) return refuse("already");
+        if (isEquipment(no) && call.own.equipCount() >= call.player.equipMax)
+            return refuseSaying("装備所持数を超えています。\n売却か拡張を行って下さい。");
+        if (std::string missing = pay(call, product); !missing.empty()) return refuse(missing);
+        stock.item(place).set("flag", 0);
+        Value given = giveItem(call, no, qty);
+        countDeed(call, "buy");
+        Value reply = ok({{"no", no},
+                          {"qty", qty},
+                          {"money", call.player.money},
+                          {"gem", call.player.gems()},
+                          {"crusadeCoin", call.player.crusadeCoin}});
+        if (!given.has("equip")) return reply;
+        reply.set("id", given["equip"]["id"]);
+        reply.set("equip", given["equip"]);
+        return reply;
+    }
+    return refuse("already");
+}
+
+}  // namespace localserver

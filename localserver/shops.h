@@ -1,0 +1,14 @@
+// Shops: the store, the travelling merchant and the exchanges, as content/shops.json describes them. Each
+// player has a stock of his own, drawn anew three times a day or for a price.
+#pragma once
+
+#include "localserver/call.h"
+
+namespace localserver {
+
+// `key` is "store", "rare" or "crusade".
+Value shopPage(Call& call, const std::string& key);
+Value refreshShop(Call& call, const std::string& key);
+Value buyFromShop(Call& call, const std::string& key);
+
+}  // namespace localserver

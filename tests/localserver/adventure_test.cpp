@@ -1,0 +1,137 @@
+// The road of a new player, request by request, as the screens send them.
+#include "tests/localserver/device.h"
+
+namespace {
+
+class AdventureTest : public ServerTest {
+protected:
+    Value act(const std::string& script, const std::string& request) {
+        Value reply = player.ask(script, request);
+        EXPECT_EQ(reply["result"].text(""), "OK") << script << " " << request << " " << reply.dump();
+        return reply;
+    }
+    Value map() { return act("main_campaign.php", "t@map&mid@MID"); }
+
+    // Kills everything, opens every chest.
+    std::string report(const Value& start) {
+        Value kills = Value::object(), chests = Value::object();
+        Value waves = Value::parse(start["wave"].text(""));
+        for (const auto& [number, wave] : waves.members())
+            for (const auto& [place, enemy] : wave.members()) {
+                std::string no = enemy["no"].text("");
+                kills.set(no, kills[no].whole() + 1);
+                for (const Value& item : enemy["drop"].items())
+                    chests.set(item.text(""), chests[item.text("")].whole() + 1);
+            }
+        return "&edata@" + kills.dump() + "&idata@" + chests.dump() + "&clear@3";
+    }
+    Value win(int stage) {
+        std::string id = "&cid@" + std::to_string(stage);
+        std::string text = player.send("proc_campaign.php", "t@start&mid@MID" + id);
+        EXPECT_EQ(text.find("stamina"), std::string::npos);
+        return act("proc_campaign.php", "t@clear&mid@MID" + id + report(Value::parse(text)));
+    }
+    void finishTutorial() {
+        set("story", 10000);
+        set("flags", "[gacha1st][gacha2nd][weaponMix]");
+    }
+};
+
+}  // namespace
+
+TEST_F(AdventureTest, TutorialCanBePlayedToItsEnd) {
+    EXPECT_EQ(act("tutorial.php", "t@storySave&mid@MID&story@1400")["story"].whole(), 1400);
+    EXPECT_EQ(act("tutorial.php", "t@storySave&mid@MID&story@1000")["story"].whole(), 1400);
+    EXPECT_EQ(act("heropage.php", "proc@param&mid@MID&cno@10001")["sum"]["equipWeapon"].whole(), 20001);
+    EXPECT_EQ(map()["nextPos"].text(""), "20");
+    EXPECT_EQ(win(21)["Hero"][0]["no"].whole(), 10002);
+    EXPECT_EQ(map()["nextPos"].text(""), "30");
+
+    Value drawn = act("tutorial.php", "t@gacha1st&mid@MID")["equips"][0]["equip"];
+    EXPECT_EQ(player.ask("tutorial.php", "t@gacha1st&mid@MID").dump(),
+              player.ask("tutorial.php", "t@gacha1st&mid@MID").dump());
+    EXPECT_NE(player.status()["flags"].text("").find("[gacha1st]"), std::string::npos);
+    std::string id = drawn["id"].text("");
+    Value equips = player.ask("localdbgetfunc.php", "t@getEquips&mid@MID");
+    for (const Value& equip : equips.items())
+        EXPECT_LE(equip["id"].whole(), drawn["id"].whole()) << "the drawn weapon comes first";
+    Value worn = act("equipment.php", "t@equipeq&mid@MID&char@10001&type@1&equip@" + id);
+    EXPECT_EQ(worn["equipno"].whole(), 20002);
+    EXPECT_EQ(worn["equipdata"]["heroNo"].whole(), 10001);
+    win(31);
+
+    EXPECT_EQ(map()["nextPos"].text(""), "40");
+    EXPECT_EQ(act("equipment.php", "t@strengeqCheck&mid@MID&equipid@" + id)["statusList"].size(), 5u);
+    Value filled = act("equipment.php", "t@seteq&mid@MID&eqid@" + id + "&eq@1&item@24010001")["equip"];
+    for (int slot = 1; slot <= 6; slot++)
+        EXPECT_GT(filled["slot" + std::to_string(slot) + "no"].whole(), 0);
+    Value promoted = act("equipment.php", "t@promoeq&mid@MID&eqid@" + id)["equip"];
+    EXPECT_EQ(promoted["color"].whole(), 2);
+    EXPECT_GE(promoted["atk"].whole(), filled["atk"].whole()) << "a promotion takes nothing away";
+
+    win(41);
+    EXPECT_EQ(map()["nextPos"].text(""), "50");
+    win(51);
+    EXPECT_EQ(map()["nextPos"].text(""), "100");
+    EXPECT_EQ(act("playerdata_proc.php", "t@changeName&mid@MID&name@ヴェル")["afterName"].text(""), "ヴェル");
+    EXPECT_EQ(act("tutorial.php", "t@gacha2nd&mid@MID")["get"].size(), 1u);
+}
+
+TEST_F(AdventureTest, ReportIsWorthWhatTheBattleHeld) {
+    finishTutorial();
+    Value start = act("proc_campaign.php", "t@start&mid@MID&cid@21");
+    EXPECT_EQ(player.status()["stamina"].whole(), 57);
+    int money = player.status()["money"].whole();
+    std::string greedy =
+        "t@clear&mid@MID&cid@21&edata@{\"20001\":999,\"20500\":9}"
+        "&idata@{\"24010001\":99,\"29020001\":50}&clear@3";
+    Value first = act("proc_campaign.php", greedy);
+    EXPECT_LT(first["money"].whole(), money + 100);
+    EXPECT_EQ(player.ask("proc_campaign.php", greedy).dump(), first.dump()) << "a repeat pays nothing more";
+    EXPECT_EQ(player.status()["money"].whole(), first["money"].whole());
+    EXPECT_EQ(player.ask("proc_campaign.php", greedy)["result"].text(""), "error") << "the battle is over";
+    Value items = player.ask("localdbgetfunc.php", "t@getItems&mid@MID");
+    for (const Value& item : items.items()) {
+        if (item["no"].whole() == 29020001) ADD_FAILURE() << "items that no enemy left";
+        EXPECT_LT(item["qty"].whole(), 10);
+    }
+    EXPECT_EQ(player.ask("proc_campaign.php", "t@start&mid@MID&cid@553")["result"].text(""), "error");
+    EXPECT_EQ(player.ask("main_campaign.php", "t@advclear&mid@MID&cno@553&advid@1")["result"].text(""),
+              "error");
+}
+
+TEST_F(AdventureTest, WholeCampaignOpensStageByStage) {
+    finishTutorial();
+    for (int chapter = 1; chapter <= 5; chapter++) {
+        std::string named = "t@map&mid@MID&cno@" + std::to_string(chapter);
+        Value shown;
+        while (!(shown = act("main_campaign.php", named))["nextPos"].text("").empty()) {
+            set("stamina", 100);
+            std::string node = shown["nextPos"].text("");
+            Value list = act("main_campaign.php", "t@info&mid@MID&no@" + node)["list"];
+            for (const auto& [no, stage] : list.members())
+                if (stage["hint"].whole() == 0 && stage["star"].whole() == 0 && stage["type"].whole() == 0)
+                    win(stage["no"].whole());
+        }
+        EXPECT_EQ(shown["chap"]["no"].whole(), chapter);
+        ASSERT_TRUE(shown.has("adv")) << "the hidden path is shown";
+        EXPECT_EQ(shown["adv"]["campno"].whole(), chapter);
+        act("main_campaign.php", "t@advend&mid@MID&adv@" + shown["adv"]["no"].text(""));
+        EXPECT_FALSE(act("main_campaign.php", named).has("adv"));
+    }
+    EXPECT_EQ(player.ask("localdbgetfunc.php", "t@getHeros&mid@MID").size(), 11u);
+}
+
+TEST_F(AdventureTest, StaminaComesBackWithTime) {
+    finishTutorial();
+    act("proc_campaign.php", "t@start&mid@MID&cid@21");
+    pass(359);
+    EXPECT_EQ(act("playerdata_proc.php", "t@stamina&mid@MID&tm@1")["stamina"].whole(), 57);
+    pass(1);
+    Value one = act("playerdata_proc.php", "t@stamina&mid@MID&tm@1");
+    EXPECT_EQ(one["stamina"].whole(), 58);
+    EXPECT_EQ(one["status"].text(""), "recover");
+    EXPECT_EQ(act("playerdata_proc.php", "t@stamina&mid@MID&tm@99999999")["stamina"].whole(), 58);
+    pass(100000);
+    EXPECT_EQ(player.status()["stamina"].whole(), 60);
+}

@@ -1,0 +1,124 @@
+// Whatever costs something: draws, growth, sales, shops, presents.
+#include "tests/localserver/device.h"
+
+namespace {
+
+class TradeTest : public ServerTest {
+protected:
+    TradeTest() {
+        set("story", 10000);
+        set("flags", "[gacha1st][gacha2nd][weaponMix]");
+    }
+    Value ask(const std::string& script, const std::string& request) { return player.ask(script, request); }
+    int money() { return player.status()["money"].whole(); }
+    int gems() { return player.status()["gem"].whole(); }
+    Value firstEquip() { return ask("localdbgetfunc.php", "t@getEquips&mid@MID")[0]; }
+};
+
+}  // namespace
+
+TEST_F(TradeTest, DrawIsPaidOnceAndTheSecondOneAgain) {
+    set("gemfree", 6000);
+    std::string roll = "t@roll&mid@MID&gid@1&cnt@10";
+    Value first = ask("gacha_proc.php", roll);
+    ASSERT_EQ(first["get"].size(), 10u) << first.dump();
+    EXPECT_EQ(ask("gacha_proc.php", roll).dump(), first.dump()) << "the answer was lost";
+    EXPECT_EQ(gems(), 3300);
+    Value second = ask("gacha_proc.php", roll);
+    EXPECT_NE(second.dump(), first.dump());
+    EXPECT_EQ(gems(), 600);
+    EXPECT_EQ(ask("gacha_proc.php", roll)["info"].text(""), "gem");
+    EXPECT_EQ(ask("localdbgetfunc.php", "t@getEquips&mid@MID").size(), 21u);
+    EXPECT_EQ(ask("gacha_proc.php", "t@roll&mid@MID&gid@1&cnt@-10")["result"].text(""), "error");
+}
+
+TEST_F(TradeTest, FullBagSendsGearToThePresentBox) {
+    set("gemfree", 3000);
+    set("equipMax", 5);
+    Value drawn = ask("gacha_proc.php", "t@roll&mid@MID&gid@1&cnt@10");
+    EXPECT_EQ(drawn["equips"].size(), 4u);
+    Value box = ask("present.php", "t@check&mid@MID");
+    ASSERT_EQ(box["present"].size(), 6u);
+    std::string get = "t@get&mid@MID&pid@" + box["present"][0]["id"].text("");
+    EXPECT_TRUE(ask("present.php", get).has("messe"));
+    set("equipMax", 6);
+    Value received = ask("present.php", get);
+    EXPECT_EQ(received["equips"].size(), 1u);
+    EXPECT_EQ(ask("present.php", get).dump(), received.dump());
+    player.status();
+    EXPECT_EQ(ask("present.php", get)["info"].text(""), "open");
+}
+
+TEST_F(TradeTest, PreviewChangesNothing) {
+    set("gemfree", 100);
+    ask("tutorial.php", "t@flagsSave&mid@MID&flags@kingdom1st");
+    Value preview = ask("inventory.php", "t@equipmax&mid@MID&check@1");
+    EXPECT_EQ(preview["aequipMax"].whole(), 55);
+    EXPECT_EQ(player.status()["equipMax"].whole(), 50);
+    EXPECT_EQ(gems(), 100);
+    ask("inventory.php", "t@equipmax&mid@MID");
+    EXPECT_EQ(player.status()["equipMax"].whole(), 55);
+    EXPECT_EQ(gems(), 50);
+}
+
+TEST_F(TradeTest, WornOrForeignPiecesAreNotSold) {
+    Value worn = firstEquip();
+    std::string id = worn["id"].text(""), no = worn["no"].text("");
+    auto sell = [&](const std::string& list) {
+        return ask("inventory.php", "t@sell&mid@MID&type@eq&list@" + list + "&check@0");
+    };
+    EXPECT_EQ(sell(id + "*" + no + "*1")["info"].text(""), "equip");
+    EXPECT_EQ(sell(id + "*90007*1")["info"].text(""), "qty") << "the price of another item";
+    EXPECT_EQ(sell("999*" + no + "*1")["info"].text(""), "qty");
+    EXPECT_EQ(ask("inventory.php", "t@sell&mid@MID&type@item&list@0*24010001*-5&check@0")["result"].text(""),
+              "error");
+    int before = money();
+    EXPECT_EQ(ask("inventory.php", "t@sell&mid@MID&type@item&list@0*24010001*1&check@0")["agold"].whole(),
+              before + 20);
+}
+
+TEST_F(TradeTest, HammersRaiseAPieceUpToThePartysCap) {
+    server->order(Value::parse(R"({"order":"give","no":26010003,"qty":500})"));
+    Value before = firstEquip();
+    std::string use = "t@lvupeq&mid@MID&eqid@" + before["id"].text("") + "&use@";
+    EXPECT_EQ(ask("inventory.php", use + "26010003*501")["info"].text(""), "qty");
+    Value grown = ask("inventory.php", use + "26010003*500")["equiplv"]["10001"][before["id"].text("")];
+    EXPECT_EQ(grown["aLv"].whole(), 10);
+    EXPECT_GT(grown["equip"]["atk"].whole(), before["atk"].whole());
+}
+
+TEST_F(TradeTest, ShopSellsEachProductOnce) {
+    set("money", 100000);
+    Value shelf = ask("store.php", "t@check&mid@MID")["list"];
+    ASSERT_EQ(shelf.size(), 8u);
+    const Value* product = &shelf[0];
+    for (const Value& other : shelf.items())
+        if (other.has("price")) product = &other;
+    std::string buy = "t@buy&mid@MID&no@" + (*product)["no"].text("") + "&q@" + (*product)["qty"].text("");
+    EXPECT_EQ(ask("store.php", buy)["money"].whole(), 100000 - (*product)["price"].whole());
+    player.status();
+    EXPECT_EQ(ask("store.php", buy)["info"].text(""), "already");
+    pass(24 * 3600);
+    EXPECT_EQ(ask("store.php", "t@check&mid@MID")["list"][0]["flag"].whole(), 1);
+}
+
+TEST_F(TradeTest, MissionPaysOnceADay) {
+    EXPECT_EQ(ask("dailymission.php", "t@homeCheck&mid@MID")["flag"].whole(), 0);
+    EXPECT_EQ(ask("dailymission.php", "t@get&mid@MID&no@d03")["result"].text(""), "error");
+    ask("gacha_proc.php", "t@roll&mid@MID&gid@2&cnt@1");
+    EXPECT_EQ(ask("dailymission.php", "t@homeCheck&mid@MID")["flag"].whole(), 1);
+    EXPECT_EQ(ask("dailymission.php", "t@get&mid@MID&no@d03")["reward"][0]["no"].whole(), 26010001);
+    EXPECT_EQ(ask("dailymission.php", "t@check&mid@MID")["d03"]["flag"].whole(), -1);
+    pass(24 * 3600);
+    EXPECT_EQ(ask("dailymission.php", "t@check&mid@MID")["d03"]["flag"].whole(), 0);
+}
+
+TEST_F(TradeTest, LoginBonusComesOnceADay) {
+    EXPECT_TRUE(ask("loginpresent.php", "t@check&mid@MID").has("present"));
+    player.status();
+    EXPECT_FALSE(ask("loginpresent.php", "t@check&mid@MID").has("present"));
+    pass(24 * 3600);
+    Value next = ask("loginpresent.php", "t@check&mid@MID");
+    EXPECT_EQ(next["day"].whole(), 2);
+    EXPECT_EQ(ask("present.php", "t@check&mid@MID")["present"].size(), 2u);
+}
