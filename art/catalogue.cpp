@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <fstream>
-#include <set>
+#include <map>
+#include <optional>
 #include <sstream>
 #include <stdexcept>
+#include <utility>
 
 namespace {
 
@@ -90,58 +92,141 @@ std::vector<Choice> expandName(const std::string& pattern) {
 
 namespace {
 
+// A table of the game's content: "," separates the fields and stands in no text.
+std::vector<Scope> readRows(const std::filesystem::path& table) {
+    std::ifstream lines(table);
+    if (!lines) throw std::runtime_error("cannot read " + table.string());
+    auto fieldsOf = [](const std::string& line) {
+        std::vector<std::string> fields;
+        std::istringstream parts(line);
+        for (std::string field; std::getline(parts, field, ',');)
+            fields.push_back(field);
+        return fields;
+    };
+    std::string line;
+    std::getline(lines, line);
+    std::vector<std::string> columns = fieldsOf(line);
+    std::vector<Scope> rows;
+    while (std::getline(lines, line)) {
+        std::vector<std::string> fields = fieldsOf(line);
+        fields.resize(columns.size());
+        Scope row;
+        for (std::size_t i = 0; i < columns.size(); ++i)
+            row[columns[i]] = fields[i];
+        rows.push_back(row);
+    }
+    return rows;
+}
+
+class Catalogue {
+public:
+    // A picture that a list names itself takes the place of one that a table's row asks for.
+    void add(Picture picture, bool isFromTable) {
+        auto [found, isNew] = places_.try_emplace(picture.path, Place{pictures.size(), isFromTable});
+        if (isNew) {
+            pictures.push_back(std::move(picture));
+        } else if (found->second.isFromTable && !isFromTable) {
+            found->second.isFromTable = false;
+            pictures[found->second.index] = std::move(picture);
+        } else if (!isFromTable) {
+            throw std::runtime_error(picture.path + " is listed twice");
+        }
+    }
+
+    std::vector<Picture> pictures;
+
+private:
+    struct Place {
+        std::size_t index;
+        bool isFromTable;
+    };
+    std::map<std::string, Place> places_;
+};
+
 // One list of pictures: a folder line, lines with a template and its shared parameters, and below each of
 // them, indented, the pictures with their own.
 class ListReader {
 public:
-    ListReader(std::vector<Picture>& pictures, std::set<std::string>& paths)
-        : pictures_(pictures), paths_(paths) {}
+    ListReader(Catalogue& catalogue, std::filesystem::path project)
+        : catalogue_(catalogue), project_(std::move(project)) {}
 
     void line(const std::string& line, const std::string& origin) {
         std::vector<std::string> words = wordsOf(line);
         if (words.empty()) return;
         if (words[0] == "folder") {
             folder_ = words.at(1);
+            rows_.reset();
+        } else if (words[0] == "rows") {
+            readTable(words);
         } else if (line[0] != ' ') {
             template_ = words[0];
             shared_ = parametersIn(words);
+        } else if (rows_) {
+            for (const Scope& row : *rows_)
+                add(words, row, origin);
         } else {
-            for (const Choice& choice : expandName(words[0]))
-                add(choice, parametersIn(words), origin);
+            add(words, {}, origin);
         }
     }
 
 private:
-    void add(const Choice& choice, Scope parameters, const std::string& origin) {
-        bool isPicture = choice.name.find('.') == std::string::npos;
-        std::string path = folder_ + "/" + choice.name + (isPicture ? ".png" : "");
-        if (!paths_.insert(path).second) throw std::runtime_error(path + " is listed twice");
-        parameters.insert(shared_.begin(), shared_.end());
-        parameters.insert(choice.values.begin(), choice.values.end());
-        parameters.emplace("name", choice.name.substr(choice.name.rfind('/') + 1));
-        pictures_.push_back({path, template_, parameters, origin});
+    // rows FILE, or rows FILE column=10001..19999 for some of them.
+    void readTable(const std::vector<std::string>& words) {
+        rows_ = readRows(project_ / words.at(1));
+        if (words.size() < 3) return;
+        std::size_t equals = words[2].find('='), dots = words[2].find("..");
+        if (equals == std::string::npos || dots == std::string::npos)
+            throw std::runtime_error("cannot read " + words[2]);
+        std::string column = words[2].substr(0, equals);
+        double first = number(words[2].substr(equals + 1, dots - equals - 1)),
+               last = number(words[2].substr(dots + 2));
+        std::erase_if(*rows_, [&](const Scope& row) {
+            double value = number(row.at(column));
+            return value < first || value > last;
+        });
     }
 
-    std::vector<Picture>& pictures_;
-    std::set<std::string>& paths_;
+    void add(const std::vector<std::string>& words, const Scope& row, const std::string& origin) {
+        std::string pattern = words[0];
+        for (const auto& [column, value] : row) {
+            std::string hole = "{{" + column + "}}";
+            if (std::size_t start = pattern.find(hole); start != std::string::npos)
+                pattern.replace(start, hole.size(), value);
+        }
+        for (const Choice& choice : expandName(pattern)) {
+            bool isPicture = choice.name.find('.') == std::string::npos;
+            Picture picture{folder_ + "/" + choice.name + (isPicture ? ".png" : ""), template_,
+                            parametersIn(words), origin};
+            Scope& parameters = picture.parameters;
+            parameters.insert(shared_.begin(), shared_.end());
+            parameters.insert(choice.values.begin(), choice.values.end());
+            parameters.emplace("name", choice.name.substr(choice.name.rfind('/') + 1));
+            parameters.insert(row.begin(), row.end());
+            catalogue_.add(std::move(picture), !row.empty());
+        }
+    }
+
+    Catalogue& catalogue_;
+    std::filesystem::path project_;
     std::string folder_, template_;
     Scope shared_;
+    std::optional<std::vector<Scope>> rows_;
 };
 
 }  // namespace
 
-std::vector<Picture> readCatalogue(const std::filesystem::path& folder) {
+std::vector<Picture> readCatalogue(const std::filesystem::path& folder,
+                                   const std::filesystem::path& project) {
     std::vector<std::filesystem::path> lists;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
         if (entry.path().extension() == ".txt") lists.push_back(entry.path());
     }
     std::sort(lists.begin(), lists.end());
 
-    std::vector<Picture> pictures;
-    std::set<std::string> paths;
+    Catalogue catalogue;
     for (const std::filesystem::path& list : lists) {
         std::ifstream lines(list);
-        ListReader reader(pictures, paths);
+        ListReader reader(catalogue, project);
         int number = 0;
         for (std::string line; std::getline(lines, line);) {
             std::string origin = list.filename().string() + ":" + std::to_string(++number);
@@ -153,5 +238,5 @@ std::vector<Picture> readCatalogue(const std::filesystem::path& folder) {
             }
         }
     }
-    return pictures;
+    return std::move(catalogue.pictures);
 }

@@ -14,7 +14,8 @@ struct Picture {
     std::string origin;  // list and line, for messages
 };
 
-std::vector<Picture> readCatalogue(const std::filesystem::path& folder);
+// project: where the tables lie that the lists name.
+std::vector<Picture> readCatalogue(const std::filesystem::path& folder, const std::filesystem::path& project);
 
 struct Choice {
     std::string name;

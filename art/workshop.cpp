@@ -87,7 +87,9 @@ void onAllCores(std::size_t count, const std::function<void(std::size_t)>& work)
 }
 
 Workshop::Workshop(const fs::path& art, const fs::path& out)
-    : out_(out), studio_(art / "templates"), pictures_(readCatalogue(art / "pictures")) {}
+    : out_(out),
+      studio_(art / "templates"),
+      pictures_(readCatalogue(art / "pictures", fs::absolute(art).parent_path())) {}
 
 std::string Workshop::source(const Picture& picture) const {
     return studio_.draw(picture.templateName, picture.parameters, letteringOfThisThread());
