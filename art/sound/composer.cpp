@@ -1,0 +1,102 @@
+// Makes the game's sounds from the text files beside it.
+//   composer make FILE FOLDER     writes the WAV files of one score, sound or voice into FOLDER
+//   composer study SCORE          prints the tune over its chords, and what may sound wrong
+//   composer levels FOLDER        prints how loud and how long every WAV file below FOLDER is
+#include "art/sound/composing/loudness.h"
+#include "art/sound/composing/music.h"
+#include "art/sound/composing/speech.h"
+#include "art/sound/composing/study.h"
+#include "art/sound/composing/synth.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <exception>
+#include <string>
+
+using namespace composing;
+
+namespace {
+
+namespace fs = std::filesystem;
+
+void makeMusic(const fs::path& file, const fs::path& folder, SoundLibrary& library) {
+    const Recording recording = record(readScore(readPage(file)), library);
+    const std::string name = file.stem().string();
+    if (recording.intro.size() > 0) {
+        writeWav(folder / (name + ".wav"), recording.intro, kMusicRate);
+        writeWav(folder / (name + "_Loop.wav"), recording.main, kMusicRate);
+    } else {
+        writeWav(folder / (name + ".wav"), recording.main, kMusicRate);
+    }
+}
+
+void makeEffect(const fs::path& file, const fs::path& folder, SoundLibrary& library) {
+    const Stereo effect = renderEffect(std::make_shared<const Sound>(library.read(readPage(file))));
+    writeWav(folder / file.stem().concat(".wav"), effect);
+}
+
+void makeVoice(const fs::path& file, const fs::path& folder) {
+    const Voice voice = readVoice(readPage(file));
+    for (const Saying& saying : voice.sayings)
+        writeWav(folder / (saying.name + ".wav"), say(voice, saying), kRate, true);
+}
+
+// The instruments' folder stands beside the file's, or further up.
+fs::path instrumentsNear(const fs::path& file) {
+    fs::path folder = fs::absolute(file).parent_path();
+    while (!fs::exists(folder / "instruments") && folder.has_relative_path())
+        folder = folder.parent_path();
+    return folder / "instruments";
+}
+
+// A line for each file: loudness as the ear hears it, the highest peak, seconds.
+void printLevels(const fs::path& folder) {
+    std::vector<fs::path> files;
+    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+        if (entry.path().extension() == ".wav") files.push_back(entry.path());
+    }
+    std::sort(files.begin(), files.end());
+    for (const fs::path& file : files) {
+        int rate = 0;
+        const Stereo sound = readWav(file, rate);
+        const double seconds = double(sound.size()) / rate;
+        const double loud = seconds > 4 ? loudness(sound) : loudestMoment(sound);
+        const Frame peak = *std::max_element(sound.begin(), sound.end(),
+                                             [](Frame a, Frame b) { return louder(a) < louder(b); });
+        std::printf("%6.1f dB  peak %.2f  %6.2f s  %s\n", loud, louder(peak), seconds,
+                    fs::relative(file, folder).c_str());
+    }
+}
+
+int make(const fs::path& file, const fs::path& folder) {
+    SoundLibrary library(instrumentsNear(file));
+    if (file.extension() == ".voice") {
+        makeVoice(file, folder);
+    } else if (file.extension() == ".score") {
+        makeMusic(file, folder, library);
+    } else {
+        makeEffect(file, folder, library);
+    }
+    return 0;
+}
+
+}  // namespace
+
+int main(int count, char** words) try {
+    const std::string order = count > 1 ? words[1] : "";
+    if (order == "make" && count == 4) return make(words[2], words[3]);
+    if (order == "study" && count == 3) {
+        for (const std::string& remark : study(readScore(readPage(fs::path(words[2])))))
+            std::puts(remark.c_str());
+        return 0;
+    }
+    if (order == "levels" && count == 3) {
+        printLevels(words[2]);
+        return 0;
+    }
+    std::fprintf(stderr, "composer make FILE FOLDER | study SCORE | levels FOLDER\n");
+    return 2;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+}

@@ -1,0 +1,285 @@
+#include "art/sound/composing/arrange.h"
+
+#include "art/sound/composing/melody.h"
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+namespace composing {
+
+namespace {
+
+constexpr double kRoll = 0.016;  // seconds between the notes of a rolled chord
+
+std::vector<std::string> wordsIn(const std::string& bar) {
+    std::istringstream stream(bar);
+    std::vector<std::string> words;
+    for (std::string word; stream >> word;)
+        words.push_back(word);
+    return words;
+}
+
+// The same in every take, so that an intro and a loop that end with the same bars end with the same sound.
+unsigned seedOf(const std::string& section, const std::string& musician, double at, int key) {
+    unsigned seed = 2166136261u;
+    for (char sign : section + musician)
+        seed = (seed ^ unsigned(sign)) * 16777619u;
+    return (seed ^ unsigned(std::lround(at * 48))) * 16777619u ^ unsigned(key);
+}
+
+// Writes one section behind what is arranged already.
+class SectionWriter {
+public:
+    SectionWriter(const Score& score, const Section& section, Arrangement& out)
+        : score_(score), section_(section), out_(out), start_(out.length), key_(section.key) {
+        key_.transpose(section.up);
+        length_ = double(section.chords.size()) * score.bar;
+    }
+
+    void write() {
+        writeBars();
+        for (const auto& [musician, deed] : section_.deeds) {
+            firstNew_ = out_.tones[musician].size();
+            perform(musician, deed);
+            finish(musician);
+        }
+        out_.length += length_;
+    }
+
+private:
+    void writeBars() {
+        for (std::size_t bar = 0; bar < section_.chords.size(); ++bar) {
+            const double at = start_ + double(bar) * score_.bar;
+            const auto names = wordsIn(section_.chords[bar]);
+            for (std::size_t i = 0; i < names.size(); ++i) {
+                if (names[i] == ".") continue;
+                out_.chords.emplace_back(at + double(i) * score_.bar / double(names.size()),
+                                         readChord(names[i], section_.chordLine, section_.up));
+            }
+            const double share = (double(bar) + 0.5) / double(section_.chords.size());
+            const double beats = double(score_.bar) / score_.beat;
+            const double seconds = beats * 60 / score_.tempo / (1 - section_.slower * share);
+            out_.barStarts.push_back(at);
+            out_.barSeconds.push_back(out_.barSeconds.back() + seconds);
+        }
+    }
+
+    void perform(const std::string& musician, const Deed& deed) {
+        if (deed.verb == "sings") sing(musician, deed, 0);
+        if (deed.verb == "picks") pick(musician, deed);
+        if (deed.verb == "beats") beat(musician, deed);
+        if (deed.verb == "holds") hold(musician, deed);
+        if (deed.verb == "doubles") sing(musician, deedOf(deed), int(deed.line.number(3)));
+        if (deed.verb == "shadows") shadow(musician, deedOf(deed));
+    }
+
+    const Deed& deedOf(const Deed& follower) const {
+        const auto leader = section_.deeds.find(follower.line.word(2));
+        if (leader == section_.deeds.end() || leader->second.verb != "sings")
+            follower.line.fail(follower.line.word(2) + " sings nothing in " + section_.name);
+        return leader->second;
+    }
+
+    // Calls play(text, start) for every bar of the section; the deed's bars go round.
+    template <typename Play>
+    void eachBar(const Deed& deed, Play play) {
+        if (section_.chords.size() % deed.bars.size() != 0)
+            deed.line.fail(std::to_string(deed.bars.size()) + " bars don't fit into the " +
+                           std::to_string(section_.chords.size()) + " of section " + section_.name);
+        for (std::size_t bar = 0; bar < section_.chords.size(); ++bar)
+            play(deed.bars[bar % deed.bars.size()], start_ + double(bar) * score_.bar);
+    }
+
+    void sing(const std::string& musician, const Deed& deed, int moved) {
+        auto& tones = out_.tones[musician];
+        std::vector<int> tied;
+        eachBar(deed, [&](const std::string& bar, double at) {
+            for (const MelodyNote& note : readMelody(bar, section_.key, score_.bar, deed.line)) {
+                const int key = note.key + moved + section_.up;
+                const bool goesOn =
+                    std::erase(tied, key) > 0 && extend(tones, at + note.at, key, note.length);
+                if (!goesOn) {
+                    add(tones, at + note.at, note.length * (note.staccato ? 0.45 : 1), key,
+                        note.grace ? 0.8 : 1);
+                }
+                if (note.tied) tied.push_back(key);
+            }
+        });
+    }
+
+    // Lets the section's note that ends there sound on.
+    bool extend(std::vector<Tone>& tones, double at, int key, double length) const {
+        for (std::size_t i = tones.size(); i-- > firstNew_ && tones[i].at > at - 4 * score_.bar;) {
+            if (tones[i].key != key || std::abs(tones[i].at + tones[i].length - at) > 0.01) continue;
+            tones[i].length += length;
+            return true;
+        }
+        return false;
+    }
+
+    // A second voice below the tune: a tone of the chord on heavy beats, else a third.
+    void shadow(const std::string& musician, const Deed& leader) {
+        sing(musician, leader, 0);
+        auto& tones = out_.tones[musician];
+        for (std::size_t i = firstNew_; i < tones.size(); ++i) {
+            const Chord& chord = out_.chordAt(tones[i].at);
+            const int third = key_.move(tones[i].key, -2);
+            const bool passing = tones[i].length < score_.beat && !chord.silent() && !chord.has(tones[i].key);
+            int key = third;
+            while (!passing && !chord.silent() && !chord.has(key))
+                --key;
+            tones[i].key = key;
+        }
+    }
+
+    void pick(const std::string& musician, const Deed& deed) {
+        auto& tones = out_.tones[musician];
+        const int low = lowOf(musician);
+        eachBar(deed, [&](const std::string& bar, double at) {
+            const auto words = wordsIn(bar);
+            const double step = score_.bar / double(words.size());
+            std::size_t struck = 0;
+            for (std::size_t i = 0; i < words.size(); ++i) {
+                const double now = at + double(i) * step;
+                if (words[i] == "-") {
+                    for (std::size_t last = 0; last < struck; ++last)
+                        tones[tones.size() - 1 - last].length += step;
+                    continue;
+                }
+                struck = 0;
+                if (words[i] == ".") continue;
+                for (int key : keysOf(words[i], now, low, deed.line)) {
+                    add(tones, now, step, key, words[i].back() == '!' ? 1.25 : 1);
+                    tones.back().delay = kRoll * double(struck++);
+                }
+            }
+        });
+    }
+
+    // "1" to "9" are degrees of the chord, "a" to "h" its tones from the player's lowest note up, "^" leads
+    // on.
+    std::vector<int> keysOf(const std::string& word, double at, int low, const Line& line) const {
+        const Chord& chord = out_.chordAt(at);
+        std::vector<int> keys;
+        if (chord.silent()) return keys;
+        const auto tones = chord.between(low, low + 48);
+        for (char sign : word) {
+            if (sign >= '1' && sign <= '9') {
+                keys.push_back(chord.degree(sign - '0', low, key_));
+            } else if (sign >= 'a' && sign <= 'h') {
+                keys.push_back(tones[std::size_t(sign - 'a')]);
+            } else if (sign == '^') {
+                keys.push_back(leadingTone(at, low));
+            } else if (sign == ',' && !keys.empty()) {
+                keys.back() -= 12;
+            } else if (sign != '!') {
+                line.fail("\"" + word + "\" is no tone of a chord");
+            }
+        }
+        return keys;
+    }
+
+    // One step of the scale from the next chord's bass, on the side of the last one.
+    int leadingTone(double at, int low) const {
+        const Chord& now = out_.chordAt(at);
+        const double barEnd = start_ + (std::floor((at - start_) / score_.bar) + 1) * score_.bar;
+        const Chord& next = barEnd < start_ + length_ ? out_.chordAt(barEnd) : out_.chordAt(start_);
+        const int from = low + pitchClass(now.bass - low), to = low + pitchClass(next.bass - low);
+        if (from == to) return now.degree(5, low, key_);
+        return key_.move(to, to > from ? -1 : 1);
+    }
+
+    void beat(const std::string& musician, const Deed& deed) {
+        auto& tones = out_.tones[musician];
+        const int key = lowOf(musician);
+        eachBar(deed, [&](std::string bar, double at) {
+            std::erase(bar, ' ');
+            const double step = score_.bar / double(bar.size());
+            for (std::size_t i = 0; i < bar.size(); ++i) {
+                const double now = at + double(i) * step;
+                if (bar[i] == 'X') add(tones, now, step, key, 1.3);
+                if (bar[i] == 'x') add(tones, now, step, key, 1);
+                if (bar[i] == 'o') add(tones, now, step, key, 0.7);
+                if (bar[i] == ',') add(tones, now, step, key, 0.42);
+                for (int stroke = 0; bar[i] == 'r' && stroke < 4; ++stroke)
+                    add(tones, now + stroke * step / 4, step / 4, key, 0.45 + 0.1 * stroke);
+            }
+        });
+    }
+
+    // Long chords whose voices move as little as they can; what stays is not struck again.
+    void hold(const std::string& musician, const Deed& deed) {
+        auto& tones = out_.tones[musician];
+        const int voices = int(deed.line.number(2, 4));
+        std::vector<int> last;
+        for (std::size_t i = 0; i < out_.chords.size(); ++i) {
+            const auto& [at, chord] = out_.chords[i];
+            if (at < start_ || chord.silent()) continue;
+            const double end = i + 1 < out_.chords.size() ? out_.chords[i + 1].first : start_ + length_;
+            last = voiceChord(chord, voices, lowOf(musician), last);
+            for (int key : last) {
+                if (!extend(tones, at, key, end - at)) add(tones, at, end - at, key, 1);
+            }
+        }
+    }
+
+    int lowOf(const std::string& musician) const {
+        return std::find_if(score_.band.begin(), score_.band.end(),
+                            [&](auto& m) { return m.name == musician; })
+            ->low;
+    }
+
+    void add(std::vector<Tone>& tones, double at, double length, int key, double accent) const {
+        const double inBar = std::fmod(at - start_, score_.bar);
+        const bool onBeat = std::fmod(inBar, score_.beat) < 0.01;
+        const double weight = inBar < 0.01 ? 1 : onBeat ? 0.93 : 0.85;
+        const double power = section_.power + section_.grow * (at - start_) / length_;
+        tones.push_back({at, length, key, std::min(1.2, power * weight * accent), 0, 0});
+    }
+
+    // Swing, human hands, and the rise and fall of a tune.
+    void finish(const std::string& musician) {
+        auto& tones = out_.tones[musician];
+        for (std::size_t i = firstNew_; i < tones.size(); ++i) {
+            Tone& tone = tones[i];
+            tone.seed = seedOf(section_.name, musician, tone.at - start_, tone.key);
+            tone.delay += 0.009 * double(tone.seed >> 8 & 255) / 255;
+            tone.strength *= 0.94 + 0.12 * double(tone.seed >> 16 & 255) / 255;
+            if (std::abs(std::fmod(tone.at, 2) - 1) < 0.01) tone.at += score_.swing;
+        }
+    }
+
+    const Score& score_;
+    const Section& section_;
+    Arrangement& out_;
+    double start_, length_ = 0;
+    Key key_;
+    std::size_t firstNew_ = 0;
+};
+
+}  // namespace
+
+double Arrangement::secondsAt(double eighth) const {
+    const auto next = std::upper_bound(barStarts.begin(), barStarts.end(), eighth);
+    const auto bar = std::size_t(std::max<std::ptrdiff_t>(0, next - barStarts.begin() - 1));
+    const double end = bar + 1 < barStarts.size() ? barStarts[bar + 1] : length;
+    const double share = (eighth - barStarts[bar]) / (end - barStarts[bar]);
+    return barSeconds[bar] + share * (barSeconds[bar + 1] - barSeconds[bar]);
+}
+
+const Chord& Arrangement::chordAt(double eighth) const {
+    const auto next =
+        std::find_if(chords.begin(), chords.end(), [&](auto& c) { return c.first > eighth + 0.01; });
+    return next == chords.begin() ? next->second : std::prev(next)->second;
+}
+
+Arrangement arrange(const Score& score, const std::vector<std::string>& order) {
+    Arrangement arrangement;
+    arrangement.barSeconds.push_back(0);
+    for (const std::string& name : order)
+        SectionWriter(score, score.sections.at(name), arrangement).write();
+    return arrangement;
+}
+
+}  // namespace composing

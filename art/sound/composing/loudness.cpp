@@ -1,0 +1,88 @@
+#include "art/sound/composing/loudness.h"
+
+#include "art/sound/composing/filters.h"
+
+#include <numeric>
+
+namespace composing {
+
+namespace {
+
+constexpr double kSilence = 1e-7;
+constexpr std::size_t kMoment = kRate / 20;
+
+// Energy of each moment, as the ear weighs it.
+std::vector<double> energies(const Stereo& sound) {
+    std::vector<double> sums(sound.size() / kMoment + 1);
+    Filter rumble(38, 0.5), treble(1680, 0.707);
+    for (std::size_t i = 0; i < sound.size(); ++i) {
+        treble.step(sound[i]);
+        rumble.step(sound[i] + both(0.585f) * treble.high());
+        const Frame square = rumble.high() * rumble.high();
+        sums[i / kMoment] += (square[0] + square[1]) / kMoment;
+    }
+    return sums;
+}
+
+// Averages over `width` neighbours at a time.
+std::vector<double> windows(const std::vector<double>& energies, std::size_t width) {
+    std::vector<double> averages;
+    for (std::size_t i = 0; i == 0 || i + width <= energies.size(); ++i) {
+        const auto end = energies.begin() + std::ptrdiff_t(std::min(i + width, energies.size()));
+        averages.push_back(std::accumulate(energies.begin() + std::ptrdiff_t(i), end, 0.0) / double(width));
+    }
+    return averages;
+}
+
+double decibels(double energy) { return 10 * std::log10(std::max(energy, kSilence)) - 0.7; }
+
+double averageAbove(const std::vector<double>& values, double least) {
+    double sum = 0;
+    int count = 0;
+    for (double value : values) {
+        if (value <= least) continue;
+        sum += value;
+        ++count;
+    }
+    return count ? sum / count : 0;
+}
+
+}  // namespace
+
+double loudness(const Stereo& sound) {
+    const auto moments = windows(energies(sound), 8);
+    return decibels(averageAbove(moments, 0.1 * averageAbove(moments, kSilence)));
+}
+
+double loudestMoment(const Stereo& sound) {
+    const auto moments = windows(energies(sound), 4);
+    return decibels(*std::max_element(moments.begin(), moments.end()));
+}
+
+void evenOut(Stereo& sound, bool loop) {
+    constexpr std::ptrdiff_t reach = 50;  // moments to each side
+    const auto moments = energies(sound);
+    const auto count = std::ptrdiff_t(moments.size());
+    const double middle = averageAbove(moments, kSilence);
+    std::vector<float> gains;
+    for (std::ptrdiff_t i = 0; i < count; ++i) {
+        double sum = 0, weights = 0;
+        for (std::ptrdiff_t apart = -reach; apart <= reach; ++apart) {
+            const std::ptrdiff_t at =
+                loop ? (i + apart + count) % count : std::clamp(i + apart, std::ptrdiff_t(0), count - 1);
+            const double weight = 0.5 + 0.5 * std::cos(std::numbers::pi * double(apart) / reach);
+            sum += weight * moments[std::size_t(at)];
+            weights += weight;
+        }
+        gains.push_back(float(std::pow(middle / std::max(sum / weights, 0.03 * middle), 0.25)));
+    }
+    for (std::size_t i = 0; i < sound.size(); ++i) {
+        const std::size_t moment = i / kMoment, next = moment + 1 < gains.size() ? moment + 1
+                                                       : loop                    ? 0
+                                                                                 : moment;
+        const float share = float(i % kMoment) / kMoment;
+        sound[i] *= both(gains[moment] + share * (gains[next] - gains[moment]));
+    }
+}
+
+}  // namespace composing

@@ -1,0 +1,16 @@
+// How loud a sound is to the ear, in dB below full scale: deep tones count less, high ones more.
+#pragma once
+
+#include "art/sound/composing/samples.h"
+
+namespace composing {
+
+// Of music: the average of all that isn't silence or a pause.
+double loudness(const Stereo& sound);
+// Of short sounds: the loudest fifth of a second.
+double loudestMoment(const Stereo& sound);
+
+// Brings loud and soft passages half way towards each other, slowly enough that nobody hears a hand at work.
+void evenOut(Stereo& sound, bool loop);
+
+}  // namespace composing

@@ -1,0 +1,125 @@
+#include "art/sound/composing/samples.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+#include <sndfile.hh>
+#include <stdexcept>
+
+namespace composing {
+
+namespace {
+
+// Half of a symmetric lowpass at a quarter of the rate; its even taps are zero but for the middle one.
+constexpr int kHalfTaps = 32;
+
+std::array<float, kHalfTaps> oddTaps() {
+    std::array<float, kHalfTaps> taps{};
+    for (int i = 0; i < kHalfTaps; ++i) {
+        const int distance = 2 * i + 1;
+        const double sinc = (i % 2 == 0 ? 1 : -1) / (std::numbers::pi * distance);
+        const double window = 0.5 + 0.5 * std::cos(std::numbers::pi * distance / (2 * kHalfTaps + 1));
+        taps[std::size_t(i)] = float(sinc * window);
+    }
+    return taps;
+}
+
+float roundPeak(float sample) {
+    constexpr float knee = 0.75f, room = 0.22f;
+    const float over = std::abs(sample) - knee;
+    return over <= 0 ? sample : std::copysign(knee + room * std::tanh(over / room), sample);
+}
+
+short wholeNumber(float sample) { return short(std::lround(std::clamp(sample, -1.0f, 1.0f) * 32767)); }
+
+}  // namespace
+
+float louder(Frame frame) { return std::max(std::abs(frame[0]), std::abs(frame[1])); }
+
+std::size_t samplesIn(double seconds) { return std::size_t(std::lround(std::max(seconds, 0.0) * kRate)); }
+
+void mix(Stereo& whole, const Stereo& part, std::size_t at, double gain) {
+    if (whole.size() < at + part.size()) whole.resize(at + part.size());
+    const Frame factor = both(float(gain));
+    for (std::size_t i = 0; i < part.size(); ++i)
+        whole[at + i] += factor * part[i];
+}
+
+void scale(Stereo& sound, double gain) {
+    const Frame factor = both(float(gain));
+    for (Frame& frame : sound)
+        frame *= factor;
+}
+
+void foldTail(Stereo& sound, std::size_t length) {
+    for (std::size_t i = length; i < sound.size(); ++i)
+        sound[i % length] += sound[i];
+    sound.resize(length);
+}
+
+Stereo halveRate(const Stereo& sound, bool loop) {
+    constexpr std::size_t reach = 2 * kHalfTaps;
+    Stereo framed(reach);
+    framed.insert(framed.end(), sound.begin(), sound.end());
+    framed.resize(sound.size() + 2 * reach);
+    if (loop) {
+        std::copy(sound.end() - reach, sound.end(), framed.begin());
+        std::copy(sound.begin(), sound.begin() + reach, framed.end() - reach);
+    }
+    const auto taps = oddTaps();
+    Stereo halved(sound.size() / 2);
+    for (std::size_t i = 0; i < halved.size(); ++i) {
+        const Frame* middle = &framed[reach + 2 * i];
+        Frame sum = both(0.5f) * *middle;
+        for (int tap = 0; tap < kHalfTaps; ++tap)
+            sum += both(taps[std::size_t(tap)]) * (middle[-2 * tap - 1] + middle[2 * tap + 1]);
+        halved[i] = sum;
+    }
+    return halved;
+}
+
+void roundPeaks(Stereo& sound) {
+    for (Frame& frame : sound)
+        frame = Frame{roundPeak(frame[0]), roundPeak(frame[1])};
+}
+
+void trimAndFade(Stereo& sound, double fadeOut) {
+    constexpr float silence = 0.0006f;  // -64 dB
+    while (sound.size() > 1 && louder(sound.back()) < silence)
+        sound.pop_back();
+    const std::size_t rise = std::min(samplesIn(0.0005), sound.size());
+    for (std::size_t i = 0; i < rise; ++i)
+        sound[i] *= both(float(i) / float(rise));
+    const std::size_t fall = std::min(samplesIn(fadeOut), sound.size());
+    for (std::size_t i = 0; i < fall; ++i)
+        sound[sound.size() - 1 - i] *= both(float(i) / float(fall));
+}
+
+void writeWav(const std::filesystem::path& file, const Stereo& sound, int rate, bool mono) {
+    std::vector<short> samples;
+    samples.reserve(2 * sound.size());
+    for (Frame frame : sound) {
+        samples.push_back(wholeNumber(mono ? (frame[0] + frame[1]) / 2 : frame[0]));
+        if (!mono) samples.push_back(wholeNumber(frame[1]));
+    }
+    std::filesystem::create_directories(file.parent_path());
+    SndfileHandle wav(file.string(), SFM_WRITE, SF_FORMAT_WAV | SF_FORMAT_PCM_16, mono ? 1 : 2, rate);
+    if (wav.write(samples.data(), sf_count_t(samples.size())) != sf_count_t(samples.size()))
+        throw std::runtime_error("cannot write " + file.string());
+}
+
+Stereo readWav(const std::filesystem::path& file, int& rate) {
+    SndfileHandle wav(file.string());
+    if (wav.frames() <= 0) throw std::runtime_error("cannot read " + file.string());
+    rate = wav.samplerate();
+    const auto channels = std::size_t(wav.channels());
+    std::vector<float> samples(std::size_t(wav.frames()) * channels);
+    wav.read(samples.data(), sf_count_t(samples.size()));
+    Stereo sound(std::size_t(wav.frames()));
+    for (std::size_t i = 0; i < sound.size(); ++i)
+        sound[i] = Frame{samples[i * channels], samples[i * channels + channels - 1]};
+    return sound;
+}
+
+}  // namespace composing

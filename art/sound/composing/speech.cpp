@@ -1,0 +1,326 @@
+#include "art/sound/composing/speech.h"
+
+#include "art/sound/composing/filters.h"
+#include "art/sound/composing/loudness.h"
+#include "art/sound/composing/room.h"
+#include "art/sound/composing/sound.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <numbers>
+#include <random>
+
+namespace composing {
+
+namespace {
+
+constexpr double kLoudness = -18;
+constexpr std::size_t kBlock = 32;
+
+// The three resonances that make a vowel, in Hz, of a grown man.
+using Formants = std::array<double, 3>;
+
+const std::map<char, Formants> kVowels = {{'a', {760, 1230, 2600}},
+                                          {'i', {310, 2200, 2950}},
+                                          {'u', {350, 1300, 2350}},
+                                          {'e', {500, 1850, 2550}},
+                                          {'o', {490, 880, 2500}}};
+
+struct Consonant {
+    double closed = 0;    // seconds with the mouth shut
+    double murmur = 0;    // voice that is heard meanwhile
+    double hiss = 0;      // noise at the teeth
+    double hissTime = 0;  // seconds
+    double hissPitch = 0;
+    double breath = 0;     // seconds of air before the voice
+    double glide = 0.045;  // seconds until the vowel is reached
+    Formants from{};       // where the mouth starts from; 0 is the vowel itself
+};
+
+const std::map<std::string, Consonant> kConsonants = {
+    {"", {0, 0, 0, 0, 0, 0, 0.03, {}}},
+    {"h", {0, 0, 0, 0, 0, 0.06, 0.03, {}}},
+    {"f", {0, 0, 0.12, 0.05, 1700, 0.02, 0.03, {}}},
+    {"k", {0.045, 0, 0.5, 0.016, 1900, 0.02, 0.045, {300, 1900, 2300}}},
+    {"t", {0.045, 0, 0.5, 0.012, 4200, 0.012, 0.04, {300, 1700, 2700}}},
+    {"p", {0.05, 0, 0.35, 0.01, 900, 0.01, 0.04, {300, 900, 2300}}},
+    {"g", {0.03, 0.3, 0.15, 0.01, 1800, 0, 0.05, {280, 1900, 2300}}},
+    {"d", {0.03, 0.3, 0.15, 0.008, 3800, 0, 0.045, {280, 1700, 2700}}},
+    {"b", {0.035, 0.3, 0.1, 0.008, 800, 0, 0.045, {280, 850, 2300}}},
+    {"s", {0, 0, 0.3, 0.085, 6300, 0, 0.04, {300, 1600, 2700}}},
+    {"sh", {0, 0, 0.4, 0.085, 3300, 0, 0.045, {300, 2000, 2700}}},
+    {"ch", {0.035, 0, 0.45, 0.05, 3400, 0, 0.045, {300, 2000, 2700}}},
+    {"ts", {0.035, 0, 0.35, 0.05, 5800, 0, 0.04, {300, 1600, 2700}}},
+    {"z", {0, 0.4, 0.16, 0.055, 5600, 0, 0.04, {280, 1600, 2700}}},
+    {"j", {0.01, 0.4, 0.2, 0.045, 3200, 0, 0.045, {280, 2000, 2700}}},
+    {"n", {0.055, 0.55, 0, 0, 0, 0, 0.04, {280, 1550, 2500}}},
+    {"m", {0.06, 0.55, 0, 0, 0, 0, 0.045, {270, 950, 2200}}},
+    {"r", {0.018, 0.4, 0, 0, 0, 0, 0.035, {340, 1500, 2300}}},
+    {"y", {0, 0, 0, 0, 0, 0, 0.085, {290, 2200, 2950}}},
+    {"w", {0, 0, 0, 0, 0, 0, 0.08, {320, 720, 2300}}},
+};
+
+// How a word is sung: semitones over its length, its strength, and how long its vowels last.
+struct Mood {
+    std::vector<std::pair<double, double>> tune;
+    double effort;
+    double vowel;
+    double lastVowel;
+};
+
+const std::map<std::string, Mood> kMoods = {
+    {"calm", {{{0, 1}, {0.3, 2}, {1, -2}}, 0.35, 0.085, 0.17}},
+    {"call", {{{0, 1}, {0.45, 5}, {0.75, 5}, {1, 2}}, 0.6, 0.085, 0.24}},
+    {"cheer", {{{0, 2}, {0.35, 4}, {0.8, 8}, {1, 7}}, 0.65, 0.08, 0.26}},
+    {"shout", {{{0, 5}, {0.25, 8}, {1, 3}}, 0.9, 0.075, 0.17}},
+    {"ask", {{{0, 0}, {0.5, 1}, {1, 6}}, 0.4, 0.085, 0.18}},
+    {"hurt", {{{0, 7}, {0.2, 9}, {1, 1}}, 0.75, 0.07, 0.13}},
+    {"faint", {{{0, 6}, {0.3, 5}, {1, -5}}, 0.5, 0.12, 0.42}},
+};
+
+// What the mouth does at one moment; between two of them it moves evenly.
+struct Mouth {
+    double time = 0;
+    double voice = 0, breath = 0, hiss = 0;
+    double hissPitch = 4000;
+    Formants formants{};
+};
+
+// Turns syllables into movements of the mouth.
+class Speaker {
+public:
+    Speaker(const Saying& saying, const Mood& mood, double speed)
+        : saying_(saying), mood_(mood), speed_(speed) {}
+
+    std::vector<Mouth> speak() {
+        for (std::size_t i = 0; i < saying_.syllables.size(); ++i)
+            speakSyllable(saying_.syllables[i], i + 1 == saying_.syllables.size());
+        now_.voice = now_.breath = 0;
+        move(0.07);
+        return std::move(moves_);
+    }
+
+private:
+    void speakSyllable(const std::string& syllable, bool last) {
+        if (syllable == "n") return hum(last);
+        if (syllable == "q") return stop();
+        const std::size_t vowelAt = syllable.find_first_of("aiueo");
+        if (vowelAt == std::string::npos) saying_.line.fail("\"" + syllable + "\" has no vowel");
+        const Formants& vowel = kVowels.at(syllable[vowelAt]);
+        articulate(syllable.substr(0, vowelAt), vowel);
+        if (!last) return move(mood_.vowel);
+        move(0.5 * mood_.lastVowel);
+        now_.voice = 0.6;
+        move(0.5 * mood_.lastVowel);
+    }
+
+    void articulate(std::string name, const Formants& vowel) {
+        const bool soft = name.size() > 1 && name.back() == 'y';
+        if (soft) name.pop_back();
+        const auto found = kConsonants.find(name);
+        if (found == kConsonants.end()) saying_.line.fail("nobody can say \"" + name + "\"");
+        Consonant consonant = found->second;
+        if (soft) consonant.from = kConsonants.at("y").from;
+        if (soft) consonant.glide = 0.07;
+        const Formants start = consonant.from[0] > 0 ? consonant.from : vowel;
+
+        if (moves_.empty()) now_.formants = start;
+        if (consonant.closed > 0) {
+            now_.voice = consonant.murmur;
+            now_.breath = 0;
+            move(0.014, start);
+            move(consonant.closed);
+        }
+        if (consonant.hissTime > 0) {
+            now_.voice = consonant.murmur;
+            now_.hissPitch = consonant.hissPitch;
+            now_.hiss = consonant.hiss;
+            move(std::min(0.02, consonant.hissTime / 3), start);
+            move(consonant.hissTime);
+            now_.hiss = 0;
+        }
+        if (consonant.breath > 0) {
+            now_.voice = 0;
+            now_.breath = 1;
+            move(0.012, start);
+            move(consonant.breath);
+        }
+        now_.voice = 1;
+        now_.breath = 0;
+        if (moves_.empty()) move(0.02, start);
+        move(consonant.glide, vowel);
+    }
+
+    void hum(bool last) {
+        now_.voice = 0.55;
+        now_.breath = 0;
+        move(0.03, kConsonants.at("n").from);
+        move(last ? 0.16 : 0.08);
+    }
+
+    void stop() {
+        now_.voice = now_.breath = 0;
+        move(0.012);
+        move(0.06);
+    }
+
+    void move(double seconds) {
+        if (moves_.empty()) {
+            Mouth silent;
+            silent.formants = now_.formants;
+            moves_.push_back(silent);
+        }
+        now_.time += seconds / speed_;
+        moves_.push_back(now_);
+    }
+
+    void move(double seconds, const Formants& formants) {
+        now_.formants = formants;
+        move(seconds);
+    }
+
+    const Saying& saying_;
+    const Mood& mood_;
+    double speed_;
+    Mouth now_;
+    std::vector<Mouth> moves_;
+};
+
+double between(double from, double to, double share) { return from + (to - from) * share; }
+
+Mouth mouthAt(const std::vector<Mouth>& moves, double time) {
+    const auto next = std::find_if(moves.begin(), moves.end(), [&](const Mouth& m) { return m.time > time; });
+    if (next == moves.begin()) return moves.front();
+    if (next == moves.end()) return moves.back();
+    const Mouth& last = *std::prev(next);
+    const double share = (time - last.time) / (next->time - last.time);
+    Mouth mouth = *next;
+    mouth.voice = between(last.voice, next->voice, share);
+    mouth.breath = between(last.breath, next->breath, share);
+    mouth.hiss = between(last.hiss, next->hiss, share);
+    for (std::size_t i = 0; i < mouth.formants.size(); ++i)
+        mouth.formants[i] = between(last.formants[i], next->formants[i], share);
+    return mouth;
+}
+
+double tuneAt(const Mood& mood, double share) {
+    for (std::size_t i = 1; i < mood.tune.size(); ++i) {
+        const auto& [end, high] = mood.tune[i];
+        const auto& [start, low] = mood.tune[i - 1];
+        if (share <= end) return between(low, high, (share - start) / (end - start));
+    }
+    return mood.tune.back().second;
+}
+
+// One resonance of the throat; several in a row make the vowel.
+class Cavity {
+public:
+    void tune(double pitch, double width) {
+        const double radius = std::exp(-std::numbers::pi * width / kRate);
+        second_ = -radius * radius;
+        first_ = 2 * radius * std::cos(2 * std::numbers::pi * pitch / kRate);
+        input_ = 1 - first_ - second_;
+    }
+    double step(double sample) {
+        const double out = input_ * sample + first_ * last_ + second_ * before_;
+        before_ = last_;
+        last_ = out;
+        return out;
+    }
+
+private:
+    double input_ = 1, first_ = 0, second_ = 0, last_ = 0, before_ = 0;
+};
+
+// The edge of a saw tooth, rounded so that it has no tones that the rate can't carry.
+double rounded(double phase, double step) {
+    const double saw = 2 * phase - 1;
+    if (phase < step) {
+        const double t = phase / step;
+        return saw - (2 * t - t * t - 1);
+    }
+    if (phase > 1 - step) {
+        const double t = (phase - 1) / step;
+        return saw - (t * t + 2 * t + 1);
+    }
+    return saw;
+}
+
+}  // namespace
+
+Voice readVoice(const std::vector<Line>& page) {
+    Voice voice;
+    const std::map<std::string, double*> traits = {{"pitch", &voice.pitch},   {"throat", &voice.throat},
+                                                   {"breath", &voice.breath}, {"bright", &voice.bright},
+                                                   {"lively", &voice.lively}, {"speed", &voice.speed},
+                                                   {"growl", &voice.growl}};
+    for (const Line& line : page) {
+        if (line.words[0] == "say") {
+            if (!kMoods.contains(line.word(2))) line.fail("nobody feels \"" + line.word(2) + "\"");
+            voice.sayings.push_back({line.word(1), line.word(2), split(line.word(3), '-'), line});
+        } else if (const auto trait = traits.find(line.words[0]); trait != traits.end()) {
+            *trait->second = line.number(1);
+        } else {
+            line.fail("unknown word \"" + line.words[0] + "\"");
+        }
+    }
+    return voice;
+}
+
+Stereo say(const Voice& voice, const Saying& saying) {
+    const Mood& mood = kMoods.at(saying.mood);
+    const auto moves = Speaker(saying, mood, voice.speed).speak();
+    const double length = moves.back().time;
+    const double effort = mood.effort;
+
+    std::minstd_rand random(unsigned(std::hash<std::string>{}(saying.name)));
+    const auto noise = [&] { return double(random()) / double(std::minstd_rand::max()) * 2 - 1; };
+    std::array<Cavity, 5> throat;
+    const double ringing = between(0.16, 0.6, 0.5 * voice.bright + 0.5 * effort);
+    Filter teeth;
+
+    Stereo sound(samplesIn(length));
+    double phase = 0, step = 0, shake = 0, cords = 0;
+    bool weak = false;
+    Mouth mouth;
+    for (std::size_t i = 0; i < sound.size(); ++i) {
+        if (i % kBlock == 0) {
+            const double time = double(i) / kRate;
+            mouth = mouthAt(moves, time);
+            shake = 0.97 * shake + 0.03 * noise();
+            const double trembling = 0.25 * std::clamp((time - 0.35) / 0.3, 0.0, 1.0) * std::sin(36 * time);
+            const double tune = voice.lively * tuneAt(mood, time / length) + 2 * shake + trembling;
+            step = voice.pitch * std::exp2(tune / 12) / kRate;
+            const double open = 1 + 0.1 * effort;  // who shouts opens the mouth
+            throat[0].tune(std::max(open * mouth.formants[0] / voice.throat, 0.9 * step * kRate),
+                           70 + 60 * effort);
+            throat[1].tune(mouth.formants[1] / voice.throat, 100);
+            throat[2].tune(mouth.formants[2] / voice.throat, 160);
+            throat[3].tune(3500 / voice.throat, 250);
+            throat[4].tune(4500 / voice.throat, 350);
+            teeth.tune(mouth.hissPitch, 1.2);
+        }
+        phase += step;
+        if (phase >= 1) {
+            phase -= 1;
+            weak = !weak;
+        }
+        const double air = noise();
+        const double open = phase < 0.6 ? 1 : 0.3;  // air flows while the cords are apart
+        cords += ringing * (rounded(phase, step) * (weak ? 1 - voice.growl : 1) - cords);
+        double sample = mouth.voice * (cords + voice.breath * open * air) + 0.3 * mouth.breath * air;
+        for (Cavity& cavity : throat)
+            sample = cavity.step(sample);
+        teeth.step(both(float(air)));
+        sound[i] = both(float(sample)) + both(float(mouth.hiss)) * teeth.band();
+    }
+    mix(sound, reverberate(sound, 0.35), 0, 0.08);
+    scale(sound, gainOf(kLoudness - loudestMoment(sound)));
+    roundPeaks(sound);
+    trimAndFade(sound, 0.03);
+    return sound;
+}
+
+}  // namespace composing
