@@ -170,16 +170,19 @@ public:
     }
 
 private:
-    // rows FILE, or rows FILE column=10001..19999 for some of them.
+    // rows FILE for all, rows FILE no=10001..19999 for some, rows FILE column for those that have it.
     void readTable(const std::vector<std::string>& words) {
         rows_ = readRows(project_ / words.at(1));
         if (words.size() < 3) return;
         std::size_t equals = words[2].find('='), dots = words[2].find("..");
-        if (equals == std::string::npos || dots == std::string::npos)
-            throw std::runtime_error("cannot read " + words[2]);
         std::string column = words[2].substr(0, equals);
-        double first = number(words[2].substr(equals + 1, dots - equals - 1)),
-               last = number(words[2].substr(dots + 2));
+        if (equals == std::string::npos) {
+            std::erase_if(*rows_, [&](const Scope& row) { return row.at(column).empty(); });
+            return;
+        }
+        if (dots == std::string::npos) throw std::runtime_error("cannot read " + words[2]);
+        double first = number(words[2].substr(equals + 1, dots - equals - 1));
+        double last = number(words[2].substr(dots + 2));
         std::erase_if(*rows_, [&](const Scope& row) {
             double value = number(row.at(column));
             return value < first || value > last;

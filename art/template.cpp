@@ -302,6 +302,10 @@ private:
                attribute("x2", text(0.5 + x)) + attribute("y2", text(0.5 + y));
     }
 
+    static bool contains(const std::string& text, const std::string& part) {
+        return text.find(part) != std::string::npos;
+    }
+
     // Path data of crossing slanted lines over a field, so far apart.
     static std::string lattice(double width, double height, double distance) {
         std::string path;
@@ -348,6 +352,13 @@ std::string Drawing::call(const std::string& function, const std::vector<std::st
         line.text = arguments.at(0);
         line.size = given(1);
         return text(lettering_.width(line));
+    }
+    if (function == "has") return contains(arguments.at(0), arguments.at(1)) ? "1" : "";
+    if (function == "match") {
+        // match(text, 'part', 'value', ..., 'otherwise'): the value of the first part that the text holds.
+        for (std::size_t i = 1; i + 1 < arguments.size(); i += 2)
+            if (contains(arguments[0], arguments[i])) return arguments[i + 1];
+        return arguments.back();
     }
     if (function == "lattice") return lattice(given(0), given(1), given(2));
     if (function == "share") {
