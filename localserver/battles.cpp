@@ -9,7 +9,6 @@ namespace localserver {
 namespace {
 
 constexpr int secondsOfWave = 90;
-constexpr double dropChance = 30;  // percent, for each enemy; a boss always leaves something
 
 struct Enemy {
     int no = 0;
@@ -35,7 +34,7 @@ Value dealEnemy(Call& call, const Enemy& enemy, const Battle& battle) {
     int chests = enemy.isBoss ? 2 : draws.percent(dropChance) ? 1 : 0;
     for (int i = 0; i < chests && !battle.drops.empty(); i++)
         drop.push(battle.drops[std::size_t(draws.between(0, int(battle.drops.size()) - 1))]);
-    int gold = (8 + 3 * battle.level) * (enemy.isBoss ? 10 : 1);
+    int gold = goldOf(battle.level) * (enemy.isBoss ? 10 : 1);
     return Value::object({{"no", enemy.no},
                           {"lv", battle.level},
                           {"color", 1},
@@ -163,7 +162,9 @@ bool isOpenBattle(const Call& call, const std::string& mode) {
     return battle["mode"].text("") == mode && battle["id"].text("") == call.text("cid");
 }
 
-Value rewardBattle(Call& call, int exp, const std::vector<Value>& heroes) {
+Value rewardBattle(Call& call, int battleLevel, const std::vector<Value>& heroes) {
+    int exp = partyExp(call.world.content, battleLevel) / 2;
+    int growth = proficiencyExp(call.world.content, battleLevel) / 2;
     Spoils spoils = countSpoils(call.player.notes["battle"]["waves"], Value::parse(call.text("edata")),
                                 Value::parse(call.text("idata")));
     closeBattle(call);
@@ -176,9 +177,9 @@ Value rewardBattle(Call& call, int exp, const std::vector<Value>& heroes) {
     for (const Value& hero : heroes) {
         Value list = Value::list();
         for (const Value& piece : call.own.wornBy(hero))
-            list.push(growPiece(call, piece, exp));
+            list.push(growPiece(call, piece, growth));
         pieces.set(hero["no"].text(""), list);
-        grown.set(hero["no"].text(""), growHero(call, call.own.hero(hero["no"].whole()), exp));
+        grown.set(hero["no"].text(""), growHero(call, call.own.hero(hero["no"].whole()), growth));
     }
     Value reply = ok({{"stamina", call.player.stamina},
                       {"money", call.player.money},

@@ -6,6 +6,10 @@
 
 namespace localserver {
 
+inline constexpr double dropChance = 40;  // percent, for each enemy; a boss always leaves something
+// What an enemy of that level carries, about.
+inline int goldOf(int level) { return 8 + 3 * level; }
+
 // One battle as its script describes it.
 struct Battle {
     std::string mode;   // "campaign", "ordeal" ...
@@ -23,9 +27,10 @@ Value startBattle(Call& call, const Battle& battle);
 // False when the report is not about the open battle.
 bool isOpenBattle(const Call& call, const std::string& mode);
 
-// What a won battle brings: gold, items, EXP for the party, its heroes and their equipment. The open battle
-// is over. Gives the reply, to which the script adds its own members.
-Value rewardBattle(Call& call, int partyExp, const std::vector<Value>& heroes);
+// What a won battle brings: gold, items, EXP for the party, its heroes and their equipment. The EXP is half
+// of what anybody of the battle's level needs for the next one, so that those behind catch up fast. The open
+// battle is over. Gives the reply, to which the script adds its own members.
+Value rewardBattle(Call& call, int level, const std::vector<Value>& heroes);
 void closeBattle(Call& call);
 
 // The heroes of the player's last party of that type.

@@ -5,7 +5,8 @@
 //   {"order":"hero","no":10003}                  a hero joins
 //   {"order":"clock","ahead":86400}              moves the clock by so many seconds
 //   {"order":"seed","seed":1}                    draws that repeat
-//   {"order":"fail","requests":10,"status":0}    see LocalServer::Fault; "text", "only" and "carriedOut" too
+//   {"order":"fail","requests":10,"status":0}    see LocalServer::Fault; "text", "only", "carriedOut",
+//   "delay"
 #pragma once
 
 #include "localserver/world.h"

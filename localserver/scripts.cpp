@@ -1,5 +1,6 @@
 #include "localserver/scripts.h"
 
+#include "engine/log.h"
 #include "localserver/accounts.h"
 
 namespace localserver {
@@ -37,6 +38,8 @@ const std::vector<Script>& allScripts() {
         store(),
         peddlershop(),
         storeCrusade(),
+        campaignSkip(),
+        friends(),
     };
     return scripts;
 }
@@ -107,7 +110,11 @@ std::string answerScript(World& world, std::string_view file, const std::string&
                   .own = Own(world, account),
                   .isNewPlayer = !known};
         Player before = call.player;
-        reply = runOnce(*command, call, body);
+        try {
+            reply = runOnce(*command, call, body);
+        } catch (const std::exception& fault) {
+            report(std::string(file) + " " + std::string(command->name) + ": " + fault.what());
+        }
         if (call.isNewPlayer || call.player != before) call.player.save(*world.state);
         return !isRefusal(reply) && !call.isPreview();
     });

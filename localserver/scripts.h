@@ -60,6 +60,8 @@ Script recovery();
 Script store();
 Script peddlershop();
 Script storeCrusade();
+Script campaignSkip();
+Script friends();
 
 // Runs the command that the body names, for the player whose device has sent it.
 std::string answerScript(World& world, std::string_view file, const std::string& body);

@@ -24,6 +24,17 @@ bool skip(std::string_view& path, std::string_view folder) {
     return true;
 }
 
+// One server: this one.
+Value serverList(const World& world) {
+    std::string host = world.address.substr(world.address.find("://") + 3);
+    return Value::list(
+        {Value::object({{"id", 1}, {"ip", host}, {"sqlip", host}, {"viewname", "サーバー1"}})});
+}
+
+Value fileLocation(const World& world) {
+    return Value::object({{"url", world.address + "/files/"}, {"token", world.address + "/token"}});
+}
+
 HttpAnswer route(World& world, std::string_view path, const std::string& body) {
     if (skip(path, "/files/")) {
         // A token or the time may follow the name.
@@ -31,9 +42,13 @@ HttpAnswer route(World& world, std::string_view path, const std::string& body) {
         return file ? HttpAnswer{.body = std::move(*file)}
                     : HttpAnswer{.status = 404, .body = "no such file"};
     }
+    // Downloads may carry a token; this server hands it out and needs none.
+    if (path == "/token") return {.body = world.draws.code(16)};
     if (!skip(path, "/php/")) return {.status = 404, .body = "no such page"};
     if (path == "dbioa.php" || path == "dbio.php") return {.body = answerTable(world, readForm(body))};
     if (path == "dbiosql.php") return {.body = answerQuery(world, body)};
+    if (path == "login.php") return {.body = serverList(world).dump()};
+    if (path == "filedl.php") return {.body = fileLocation(world).dump()};
     return {.body = answerScript(world, path, body)};
 }
 
@@ -61,10 +76,13 @@ LocalServer::~LocalServer() = default;
 HttpAnswer LocalServer::answer(const HttpRequest& request) {
     std::lock_guard guard(inside_->lock);
     Fault* fault = inside_->faultFor(request);
-    if (fault) fault->requests--;
-    if (fault && !fault->carriedOut) return fault->answer;
+    if (!fault) return route(inside_->world, withoutHost(request.path), request.body);
+    fault->requests--;
+    bool isSlow = fault->answer.status == Fault::asUsual;
+    if (!isSlow && !fault->carriedOut) return fault->answer;
     HttpAnswer answer = route(inside_->world, withoutHost(request.path), request.body);
-    return fault ? fault->answer : answer;
+    answer.delay = fault->answer.delay;
+    return isSlow ? answer : fault->answer;
 }
 
 void LocalServer::setAddress(std::string address) {
@@ -90,7 +108,9 @@ void LocalServer::fail(Fault fault) {
 Value LocalServer::order(const Value& order) {
     if (order["order"].text("") == "fail") {
         fail({.requests = order["requests"].whole(1),
-              .answer = {.status = order["status"].whole(), .body = order["text"].text("")},
+              .answer = {.status = order["status"].whole(),
+                         .body = order["text"].text(""),
+                         .delay = order["delay"].whole()},
               .only = order["only"].text(""),
               .carriedOut = order["carriedOut"].isGiven()});
         return ok();

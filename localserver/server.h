@@ -41,8 +41,10 @@ public:
     void seed(unsigned seed);
 
     // The next requests fail. `only` limits it to those whose path or text holds it; `carriedOut` does the
-    // work all the same and loses only the answer.
+    // work all the same and loses only the answer. With the status asUsual they are merely slow.
     struct Fault {
+        static constexpr int asUsual = -1;
+
         int requests = 1;
         HttpAnswer answer = {.status = 0, .body = {}};
         std::string only;

@@ -163,8 +163,8 @@ Value monsterSheet(const Content& content, int no, int level, int color, int ran
     const Value& master = content.table("masters/heroMasters")[no];
     if (base.isAbsent()) return {};
     double special = 1 + 0.1 * (std::max(1, color) - 1) + 0.1 * (std::max(1, rank) - 1);
-    double health = levelled(level, 0.16, 0.003) * special, force = levelled(level, 0.12, 0.0045) * special,
-           guard = levelled(level, 0.15, 0.002) * special;
+    double health = levelled(level, 0.13, 0.0012) * special, force = levelled(level, 0.085, 0.0008) * special,
+           guard = levelled(level, 0.09, 0.0006) * special;
     auto scaled = [&](const char* stat, double factor) { return std::round(base[stat].num(0) * factor); };
     Value cycle = Value::list();
     for (const std::string& action : split(base["cycle"].text("0"), ' '))

@@ -35,6 +35,7 @@ std::shared_ptr<Database> openState(const std::filesystem::path& file) {
             data TEXT NOT NULL);
         CREATE INDEX IF NOT EXISTS equipsOfPlayer ON equips (mid);
         CREATE TABLE IF NOT EXISTS heroes (mid INTEGER, no INTEGER, data TEXT NOT NULL, PRIMARY KEY (mid, no));
+        CREATE TABLE IF NOT EXISTS follows (mid INTEGER, target INTEGER, PRIMARY KEY (mid, target));
         CREATE TABLE IF NOT EXISTS presents (id INTEGER PRIMARY KEY AUTOINCREMENT, mid INTEGER NOT NULL,
             data TEXT NOT NULL, received INTEGER NOT NULL DEFAULT 0);
         CREATE TABLE IF NOT EXISTS products (pid TEXT PRIMARY KEY, mid INTEGER NOT NULL, inappid INTEGER NOT NULL,

@@ -48,7 +48,8 @@ Value town(Call& call) {
                                 {"messe", level >= needed ? "" : "Lv" + std::to_string(needed) + "で解放"}}));
     }
     bool isMerchantHere = call.player.notes["merchantUntil"].num(0) > double(call.world.now());
-    open.set("rareShop", Value::object({{"flag", isMerchantHere ? 1 : 0}, {"messe", "旅商人は留守のようです"}}));
+    open.set("rareShop",
+             Value::object({{"flag", isMerchantHere ? 1 : 0}, {"messe", "旅商人は留守のようです"}}));
     return ok({{"open", open}});
 }
 

@@ -9,8 +9,6 @@ namespace {
 
 constexpr std::string_view mode = "campaign";
 
-int expOf(const Value& stage) { return 8 + 4 * stage["lv"].whole(); }
-
 Value start(Call& call) {
     const Value& stage = call.world.content.table("stages")[call.whole("cid")];
     if (stage.isAbsent() || !isOpen(call.world.content, call.player, stage))
@@ -55,7 +53,7 @@ bool hasMerchantCome(Call& call) {
 Value clear(Call& call) {
     const Value& stage = call.world.content.table("stages")[call.whole("cid")];
     if (stage.isAbsent() || !isOpenBattle(call, std::string(mode))) return refuse("error");
-    Value reply = rewardBattle(call, expOf(stage), partyOf(call, std::string(mode)));
+    Value reply = rewardBattle(call, stage["lv"].whole(), partyOf(call, std::string(mode)));
     if (clearStage(call, stage, call.whole("clear"))) {
         reply.set("firstClear", 1);
         if (Value joined = heroesJoining(call, stage); !joined.empty()) reply.set("Hero", joined);

@@ -122,6 +122,36 @@ TEST_F(AdventureTest, WholeCampaignOpensStageByStage) {
     EXPECT_EQ(player.ask("localdbgetfunc.php", "t@getHeros&mid@MID").size(), 11u);
 }
 
+TEST_F(AdventureTest, SkippingNeedsStarsTicketsAndStamina) {
+    finishTutorial();
+    set("lv", 50);  // too high to rise and get stamina for it
+    auto skip = [&](const std::string& runs) {
+        return player.ask("proc_campaign_raid.php", "mid@MID&cid@21&ctime@" + runs);
+    };
+    EXPECT_EQ(skip("1")["info"].text(""), "star");
+    win(21);
+    EXPECT_EQ(skip("4")["info"].text(""), "ticket");
+    EXPECT_EQ(skip("-3")["info"].text(""), "cnt");
+    EXPECT_EQ(skip("3")["list"].size(), 3u);
+    EXPECT_EQ(player.status()["stamina"].whole(), 60 - 4 * 3);
+    set("stamina", 2);
+    EXPECT_EQ(skip("1")["info"].text(""), "stamina");
+}
+
+TEST_F(AdventureTest, FriendsFindAndFollowEachOther) {
+    Device other(*server, "000000000002-1700000000");
+    other.login();
+    other.ask("playerdata_proc.php", "t@changeName&mid@MID&name@トモ");
+    std::string friendId = std::to_string(other.account);
+    EXPECT_EQ(act("friend.php", "t@search&mid@MID&searchid@" + friendId)["master"]["name"].text(""), "トモ");
+    EXPECT_EQ(player.ask("friend.php", "t@search&mid@MID&searchid@MID")["info"].text(""), "myid");
+    act("friend.php", "t@gofollow&mid@MID&emid@" + friendId);
+    act("friend.php", "t@gofollow&mid@MID&emid@" + friendId);
+    EXPECT_EQ(act("friend.php", "t@followlist&mid@MID")["follow"].size(), 1u);
+    EXPECT_EQ(act("friend.php", "t@coopMember&mid@MID")["list"][0]["weapon"]["no"].whole(), 20001);
+    EXPECT_EQ(act("heropage.php", "proc@param&mid@" + friendId + "&cno@10001")["sum"]["no"].whole(), 10001);
+}
+
 TEST_F(AdventureTest, StaminaComesBackWithTime) {
     finishTutorial();
     act("proc_campaign.php", "t@start&mid@MID&cid@21");

@@ -1,0 +1,58 @@
+#include "localserver/battles.h"
+#include "localserver/campaign.h"
+#include "localserver/growth.h"
+#include "localserver/missions.h"
+#include "localserver/scripts.h"
+#include "localserver/stats.h"
+
+namespace localserver {
+
+namespace {
+
+constexpr int ticket = 29010001;
+constexpr int mostRuns = 10;
+
+// What one skipped run brings, without the fight.
+Value run(Call& call, const Value& stage) {
+    std::vector<int> items = numbersIn(stage["drops"].text(""));
+    int level = stage["lv"].whole(), gold = 0;
+    Value drop = Value::object();
+    for (std::size_t enemy = 0; enemy < numbersIn(stage["waves"].text("")).size(); enemy++) {
+        gold += goldOf(level);
+        if (!call.world.draws.percent(dropChance)) continue;
+        int item = items[std::size_t(call.world.draws.between(0, int(items.size()) - 1))];
+        call.own.add(item, 1);
+        drop.set(std::to_string(item), drop[std::to_string(item)].whole() + 1);
+    }
+    call.player.money += gold;
+    Value result = Value::object({{"exp", partyExp(call.world.content, level) / 2}, {"gold", gold}});
+    if (!drop.empty()) result.set("drop", drop);
+    return result;
+}
+
+// Stages that were won with three stars can be skipped for a ticket each.
+Value skipStage(Call& call) {
+    const Value& stage = call.world.content.table("stages")[call.whole("cid")];
+    int runs = call.whole("ctime");
+    if (starsOf(call.player, stage["no"].whole()) < 3) return refuse("star");
+    if (runs < 1 || runs > mostRuns) return refuse("cnt");
+    if (!spendStamina(call, stage["stamina"].whole() * runs)) return refuse("stamina");
+    if (!call.own.take(ticket, runs)) return refuse("ticket");
+    Value list = Value::list();
+    int exp = 0;
+    for (int i = 0; i < runs; i++) {
+        list.push(run(call, stage));
+        exp += list[std::size_t(i)]["exp"].whole();
+    }
+    countDeed(call, "battle", runs);
+    Value reply = ok({{"list", list}});
+    if (Value levelup = addPartyExp(call, exp); !levelup.isAbsent()) reply.set("levelup", levelup);
+    return reply;
+}
+
+}  // namespace
+
+// The request names no command.
+Script campaignSkip() { return {"proc_campaign_raid.php", {{"", skipStage, once}}}; }
+
+}  // namespace localserver
