@@ -128,7 +128,9 @@ bool MaskPicture::shows(Point p) const {
     return light[std::size_t(y * width + x)] > 0;
 }
 
-bool Mask::shows(Point p) const { return !picture || picture->shows({(p.x - x) / xScale, (p.y - y) / yScale}); }
+bool Mask::shows(Point p) const {
+    return !picture || picture->shows({(p.x - x) / xScale, (p.y - y) / yScale});
+}
 
 std::shared_ptr<const MaskPicture> loadMask(const std::string& file) {
     static std::unordered_map<std::string, std::weak_ptr<const MaskPicture>> masks;
