@@ -1,6 +1,6 @@
-#include "archive.h"
+#include "art/archive.h"
 
-#include "workshop.h"
+#include "art/workshop.h"
 
 #include <algorithm>
 #include <chrono>

@@ -1,4 +1,4 @@
-#include "catalogue.h"
+#include "art/catalogue.h"
 
 #include <algorithm>
 #include <fstream>

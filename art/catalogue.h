@@ -1,7 +1,7 @@
 // What pictures there are: the readable lists below art/pictures.
 #pragma once
 
-#include "expression.h"
+#include "art/expression.h"
 
 #include <filesystem>
 #include <string>

@@ -1,4 +1,4 @@
-#include "contact.h"
+#include "art/contact.h"
 
 #include <algorithm>
 #include <cairo.h>

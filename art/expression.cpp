@@ -1,4 +1,4 @@
-#include "expression.h"
+#include "art/expression.h"
 
 #include <charconv>
 #include <cmath>

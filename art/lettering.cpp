@@ -1,6 +1,6 @@
-#include "lettering.h"
+#include "art/lettering.h"
 
-#include "expression.h"
+#include "art/expression.h"
 
 #include <cmath>
 #include <hb-ot.h>

@@ -4,9 +4,9 @@
 //   contact [FOLDER]     contact sheets of all folders, or of those that begin so, in OUT/contact
 //   missing              lists the files that the game asks for and that are not there yet
 //   source PICTURE       prints the SVG that a picture is drawn from
-#include "archive.h"
-#include "contact.h"
-#include "workshop.h"
+#include "art/archive.h"
+#include "art/contact.h"
+#include "art/workshop.h"
 
 #include <cstdio>
 #include <cstring>

@@ -1,4 +1,4 @@
-#include "palette.h"
+#include "art/palette.h"
 
 #include <cmath>
 #include <cstdio>

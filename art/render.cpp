@@ -1,4 +1,4 @@
-#include "render.h"
+#include "art/render.h"
 
 #include <cairo.h>
 #include <cmath>

@@ -1,6 +1,6 @@
-#include "template.h"
+#include "art/template.h"
 
-#include "lettering.h"
+#include "art/lettering.h"
 
 #include <cmath>
 #include <optional>

@@ -2,8 +2,8 @@
 // how to write them. A Studio reads them once and fills them in, for many threads at a time.
 #pragma once
 
-#include "expression.h"
-#include "palette.h"
+#include "art/expression.h"
+#include "art/palette.h"
 
 #include <filesystem>
 #include <map>

@@ -1,7 +1,7 @@
-#include "workshop.h"
+#include "art/workshop.h"
 
-#include "lettering.h"
-#include "render.h"
+#include "art/lettering.h"
+#include "art/render.h"
 
 #include <atomic>
 #include <cstdio>

@@ -2,8 +2,8 @@
 // catalogue no longer names. What a picture was drawn from is remembered beside the pictures.
 #pragma once
 
-#include "catalogue.h"
-#include "template.h"
+#include "art/catalogue.h"
+#include "art/template.h"
 
 #include <filesystem>
 #include <functional>
