@@ -129,7 +129,8 @@ public:
             found->second.isFromTable = false;
             pictures[found->second.index] = std::move(picture);
         } else if (!isFromTable) {
-            throw std::runtime_error(picture.path + " is listed twice");
+            throw std::runtime_error(picture.path + " is also listed in " +
+                                     pictures[found->second.index].origin);
         }
     }
 
