@@ -1,0 +1,89 @@
+#include "engine/files.h"
+
+#include "engine/steps.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <zip.h>
+
+namespace {
+
+const std::filesystem::path folder = std::filesystem::temp_directory_path() / "files_test";
+
+class Files : public testing::Test {
+protected:
+    Files() {
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder / "home/deeper");
+    }
+
+    void writeArchive(const std::vector<std::pair<std::string, std::string>>& entries) {
+        zip_t* archive = zip_open((folder / "a.zip").c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+        for (const auto& [name, content] : entries)
+            zip_file_add(archive, name.c_str(), zip_source_buffer(archive, content.data(), content.size(), 0),
+                         ZIP_FL_ENC_UTF_8);
+        ASSERT_EQ(zip_close(archive), 0);
+    }
+    // Whether the archive was reported as damaged.
+    bool unpackFails() {
+        std::optional<bool> failed;
+        unpackArchive(folder / "a.zip", folder / "home", [&](bool fault) { failed = fault; });
+        while (!failed) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            steps::runReplies();
+        }
+        return *failed;
+    }
+};
+
+}  // namespace
+
+TEST_F(Files, NamesFromOutsideStayInTheirFolder) {
+    std::filesystem::create_symlink(folder, folder / "home/out");
+    std::filesystem::create_symlink(folder / "home/deeper", folder / "home/in");
+    struct Case {
+        std::string name;
+        bool passes;
+    };
+    for (const auto& [name, passes] :
+         {Case{"a.png", true}, Case{"deeper/new/a.png", true}, Case{"server_1\\bspd", true},
+          Case{"..a", true}, Case{"in/a.png", true}, Case{"", false}, Case{".", false},
+          Case{"../a.png", false}, Case{"deeper/../../a.png", false}, Case{"/etc/passwd", false},
+          Case{"out/a.png", false}, Case{std::string("a\0b", 3), false}})
+        EXPECT_EQ(pathInside(folder / "home", name).has_value(), passes) << name;
+}
+
+TEST_F(Files, WritingReplacesWholeFilesAndKeepsSecrets) {
+    EXPECT_TRUE(writeFile(folder / "new/uuid_1", "first"));
+    EXPECT_TRUE(writeFile(folder / "new/uuid_1", "second", true));
+    EXPECT_EQ(readFile(folder / "new/uuid_1"), "second");
+    struct stat state = {};
+    stat((folder / "new/uuid_1").c_str(), &state);
+    EXPECT_EQ(state.st_mode & 0777, 0600u);
+    EXPECT_EQ(listFolder(folder / "new"), std::vector<std::string>{"uuid_1"});
+    EXPECT_FALSE(writeFile(folder / "home/deeper", "a folder stands there"));
+    EXPECT_FALSE(readFile(folder / "home/deeper"));
+}
+
+TEST_F(Files, ArchivesReplaceFilesAndNeverLeaveTheirFolder) {
+    std::ofstream(folder / "home/a.txt") << "old";
+    writeArchive({{"a.txt", "new"}, {"deeper/b.txt", "b"}});
+    EXPECT_FALSE(unpackFails());
+    EXPECT_EQ(readFile(folder / "home/a.txt"), "new");
+    writeArchive({{"../evil.txt", "x"}, {"deeper/b.txt", "c"}});
+    EXPECT_TRUE(unpackFails());
+    EXPECT_FALSE(std::filesystem::exists(folder / "evil.txt"));
+    EXPECT_EQ(readFile(folder / "home/deeper/b.txt"), "c");
+}
+
+TEST_F(Files, ADamagedArchiveIsAnError) {
+    writeArchive({{"a.txt", std::string(5000, 'a')}});
+    std::string bytes = *readFile(folder / "a.zip");
+    bytes[40] ^= 0x55;
+    writeFile(folder / "a.zip", bytes);
+    EXPECT_TRUE(unpackFails());
+    EXPECT_FALSE(std::filesystem::exists(folder / "home/a.txt"));
+    writeFile(folder / "a.zip", "no archive");
+    EXPECT_TRUE(unpackFails());
+}

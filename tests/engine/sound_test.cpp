@@ -1,0 +1,112 @@
+#include "engine/sound.h"
+
+#include "engine/files.h"
+#include "engine/steps.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sndfile.h>
+
+namespace {
+
+constexpr int rate = 44100;
+const std::filesystem::path folder = std::filesystem::temp_directory_path() / "sound_test";
+
+void writeTone(const std::string& name, double level, double seconds) {
+    SF_INFO info = {};
+    info.samplerate = rate;
+    info.channels = 1;
+    info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
+    SNDFILE* out = sf_open((folder / name).c_str(), SFM_WRITE, &info);
+    std::vector<float> samples(std::size_t(seconds * rate), float(level));
+    sf_writef_float(out, samples.data(), sf_count_t(samples.size()));
+    sf_close(out);
+}
+
+class Sound : public testing::Test {
+protected:
+    Sound() {
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder);
+        setFolders({folder, folder, folder});
+        steps::startSound(false);
+        recordSound(true);
+    }
+    ~Sound() override { steps::endSound(); }
+
+    void run(double ms) {
+        for (double done = 0; done < ms; done += 1000.0 / 60)
+            steps::advanceSound(1000.0 / 60);
+    }
+    // The level that was heard at that moment.
+    double levelAt(double seconds) const { return recordedSound()[std::size_t(seconds * rate) * 2]; }
+};
+
+}  // namespace
+
+TEST_F(Sound, TheLoopFollowsTheIntroWithoutAGap) {
+    writeTone("intro.wav", 0.25, 0.6);
+    writeTone("loop.wav", 0.5, 0.37);
+    int followed = 0;
+    playMusic({.file = "intro.wav", .follower = "loop.wav", .onFollow = [&] { followed++; }});
+    run(2500);
+    EXPECT_NEAR(levelAt(0.59), 0.25, 0.01);
+    const auto& samples = recordedSound();
+    for (std::size_t i = rate / 10; i < 2 * rate; i++)
+        ASSERT_GT(samples[i * 2], 0.24) << "silence after " << double(i) / rate << " s";
+    EXPECT_NEAR(levelAt(0.61), 0.5, 0.01);
+    EXPECT_NEAR(levelAt(2), 0.5, 0.01);
+    EXPECT_EQ(followed, 1);
+}
+
+TEST_F(Sound, OnlyTheEndOfAMusicReportsItsEnd) {
+    writeTone("short.wav", 0.5, 0.3);
+    int ends = 0;
+    Playing stopped = playMusic({.file = "short.wav", .onEnd = [&] { ends++; }});
+    run(100);
+    stop(stopped);
+    run(500);
+    EXPECT_EQ(ends, 0);
+    playMusic({.file = "short.wav", .onEnd = [&] { ends++; }});
+    run(500);
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_F(Sound, AHandleNamesOnePlaying) {
+    writeTone("click.wav", 0.5, 0.1);
+    auto click = loadSound("click.wav");
+    Playing first = play(click, 1);
+    run(300);
+    EXPECT_FALSE(isPlaying(first));
+    Playing second = play(click, 1);
+    stop(first);
+    fadeOut(first, 1);
+    run(50);
+    EXPECT_TRUE(isPlaying(second));
+}
+
+TEST_F(Sound, RepeatsFadesAndVolumes) {
+    writeTone("tone.wav", 0.5, 0.2);
+    auto tone = loadSound("tone.wav");
+    play(tone, 0.5, 2);
+    run(1000);
+    EXPECT_NEAR(levelAt(0.5), 0.25, 0.01);  // three times 0.2 s at half the volume
+    EXPECT_NEAR(levelAt(0.7), 0, 0.001);
+    recordSound(true);
+    Playing endless = play(tone, 1, -1);
+    run(500);
+    fadeOut(endless, 400);
+    run(600);
+    EXPECT_NEAR(levelAt(0.7), 0.25, 0.03);
+    EXPECT_FALSE(isPlaying(endless));
+}
+
+TEST_F(Sound, MissingAndDamagedFilesAreSilent) {
+    std::ofstream(folder / "bad.wav") << "RIFFnonsense";
+    EXPECT_FALSE(loadSound("missing.wav"));
+    EXPECT_FALSE(loadSound("bad.wav"));
+    EXPECT_FALSE(loadSound("../sound_test/bad.wav"));
+    EXPECT_EQ(playMusic({.file = "missing.wav"}), 0u);
+    EXPECT_EQ(play(nullptr, 1), 0u);
+    EXPECT_EQ(missingAssets().front(), "missing.wav");
+}
