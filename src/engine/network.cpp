@@ -68,7 +68,10 @@ bool keep(const Job& job, int status, double bytes) {
 
 class Worker {
 public:
-    Worker() : multi_(curl_multi_init()), thread_([this] { work(); }) {}
+    Worker() : multi_(curl_multi_init()) {
+        curl_multi_setopt(multi_, CURLMOPT_MAX_HOST_CONNECTIONS, 6L);
+        thread_ = std::thread([this] { work(); });
+    }
 
     ~Worker() {
         ending_ = true;
