@@ -46,6 +46,8 @@ HttpDoor::HttpDoor(LocalServer& server, int port) : inside_(new Inside) {
         pass(server, request.target, body, response);
     });
     http.set_payload_max_length(longestBody);
+    // Each connection that a client keeps open holds a thread.
+    http.new_task_queue = [] { return new httplib::ThreadPool(64); };
     http.set_tcp_nodelay(true);
     constexpr const char* thisMachine = "127.0.0.1";
     port_ = port ? (http.bind_to_port(thisMachine, port) ? port : 0) : http.bind_to_any_port(thisMachine);
