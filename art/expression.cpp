@@ -183,6 +183,8 @@ private:
 std::string evaluate(std::string_view expression, const Scope& scope, Helpers& helpers) {
     try {
         return Reader(expression, scope, helpers).whole();
+    } catch (const std::out_of_range&) {
+        throw std::runtime_error("{{" + std::string(expression) + "}}: something is missing in brackets");
     } catch (const std::runtime_error& error) {
         throw std::runtime_error("{{" + std::string(expression) + "}}: " + error.what());
     }

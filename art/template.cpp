@@ -1,8 +1,10 @@
 #include "art/template.h"
 
+#include "art/functions.h"
 #include "art/lettering.h"
+#include "art/markup.h"
+#include "art/paints.h"
 
-#include <cmath>
 #include <optional>
 #include <pugixml.hpp>
 #include <set>
@@ -28,33 +30,9 @@ Studio::~Studio() = default;
 namespace {
 
 const std::set<std::string_view> paintAttributes = {"fill", "stroke", "stop-color", "flood-color"};
-// On a piece these say where and how it stands; all its other attributes are parameters.
-const std::set<std::string_view> placement = {"x",       "y",      "scale",     "turn", "transform",
-                                              "opacity", "filter", "clip-path", "mask"};
-
-std::string escaped(std::string_view plain) {
-    std::string result;
-    for (char sign : plain) {
-        switch (sign) {
-            case '&':
-                result += "&amp;";
-                break;
-            case '<':
-                result += "&lt;";
-                break;
-            case '"':
-                result += "&quot;";
-                break;
-            default:
-                result += sign;
-        }
-    }
-    return result;
-}
-
-std::string attribute(std::string_view name, std::string_view value) {
-    return " " + std::string(name) + "=\"" + escaped(value) + "\"";
-}
+// On a piece these say where, whether and how it stands; all its other attributes are parameters.
+const std::set<std::string_view> placement = {"if",        "each",    "x",      "y",         "scale", "turn",
+                                              "transform", "opacity", "filter", "clip-path", "mask"};
 
 std::vector<std::string> split(const std::string& whole, std::string_view separator) {
     std::vector<std::string> parts;
@@ -72,7 +50,8 @@ std::vector<std::string> split(const std::string& whole, std::string_view separa
 // One picture while it is put together.
 class Drawing : public Helpers {
 public:
-    Drawing(const Studio& studio, Lettering& lettering) : studio_(studio), lettering_(lettering) {}
+    Drawing(const Studio& studio, Lettering& lettering)
+        : studio_(studio), lettering_(lettering), paints_(studio.palette()) {}
 
     std::string whole(const std::string& templateName, Scope parameters) {
         for (auto& [key, value] : parameters)
@@ -86,7 +65,7 @@ public:
                 body += attribute(given.name(), fillHoles(given.value(), scope, *this));
             children(root, scope, frame, drawn);
         });
-        if (!paints_.empty()) drawn = "<defs>" + paints_ + "</defs>" + drawn;
+        if (!paints_.definitions().empty()) drawn = "<defs>" + paints_.definitions() + "</defs>" + drawn;
         return body + ">" + drawn + "</" + name + ">\n";
     }
 
@@ -193,7 +172,7 @@ private:
 
     std::string value(std::string_view key, std::string_view given, const Scope& scope, const Frame& frame) {
         std::string filled = fillHoles(given, scope, *this);
-        if (paintAttributes.contains(key)) filled = paint(filled);
+        if (paintAttributes.contains(key)) filled = paints_.plain(filled);
         if (frame.idPrefix.empty()) return filled;
         if (key == "id") return frame.idPrefix + filled;
         if (key.ends_with("href") && filled.starts_with("#")) return "#" + frame.idPrefix + filled.substr(1);
@@ -203,33 +182,13 @@ private:
         return filled;
     }
 
-    std::string paint(const std::string& colour) const {
-        return knowsColour(colour) ? tone(colour, "base") : colour;
-    }
-
     void piece(pugi::xml_node node, const Scope& scope, const Frame& frame, std::string& out) {
-        std::string name = fillHoles(node.attribute("is").value(), scope, *this);
         Scope parameters;
-        std::string group, moves;
         for (pugi::xml_attribute given : node.attributes()) {
-            std::string_view key = given.name();
-            if (key == "is" || key == "if" || key == "each") continue;
-            if (!placement.contains(key)) {
+            if (!placement.contains(given.name()))
                 parameters[given.name()] = fillHoles(given.value(), scope, *this);
-            } else if (key != "x" && key != "y" && key != "scale" && key != "turn" && key != "transform") {
-                group += attribute(key, value(key, given.value(), scope, frame));
-            }
         }
-        auto filled = [&](const char* key) { return fillHoles(node.attribute(key).value(), scope, *this); };
-        if (node.attribute("x") || node.attribute("y")) {
-            std::string x = filled("x"), y = filled("y");
-            moves += "translate(" + (x.empty() ? "0" : x) + " " + (y.empty() ? "0" : y) + ")";
-        }
-        moves += filled("transform");
-        if (node.attribute("turn")) moves += "rotate(" + filled("turn") + ")";
-        if (node.attribute("scale")) moves += "scale(" + filled("scale") + ")";
-        if (!moves.empty()) group += attribute("transform", moves);
-
+        std::string name = parameters.extract("is").mapped(), group = placeOfPiece(node, scope, frame);
         if (!group.empty()) out += "<g" + group + ">";
         pugi::xml_node root = sheet(name);
         inSheet(name, [&] {
@@ -237,6 +196,24 @@ private:
             children(root, withDefaults(root, parameters), inner, out);
         });
         if (!group.empty()) out += "</g>";
+    }
+
+    // The attributes of the group around a piece; none when it stands where it is.
+    std::string placeOfPiece(pugi::xml_node node, const Scope& scope, const Frame& frame) {
+        auto given = [&](const char* key) { return fillHoles(node.attribute(key).value(), scope, *this); };
+        auto orZero = [](const std::string& value) { return value.empty() ? "0" : value; };
+        std::string moves, group;
+        if (node.attribute("x") || node.attribute("y"))
+            moves += "translate(" + orZero(given("x")) + " " + orZero(given("y")) + ")";
+        moves += given("transform");
+        if (node.attribute("turn")) moves += "rotate(" + given("turn") + ")";
+        if (node.attribute("scale")) moves += "scale(" + given("scale") + ")";
+        if (!moves.empty()) group += attribute("transform", moves);
+        for (const char* key : {"opacity", "filter", "clip-path", "mask"}) {
+            if (pugi::xml_attribute look = node.attribute(key))
+                group += attribute(key, value(key, look.value(), scope, frame));
+        }
+        return group;
     }
 
     void words(pugi::xml_node node, const Scope& scope, std::string& out) {
@@ -255,143 +232,51 @@ private:
         line.arc = number(given("arc", "0"));
         double leading = number(given("leading", text(line.size * 1.12)));
         double outlineWidth = number(given("outline-width", text(std::max(2.0, line.size * 0.13))));
-        std::string fill = paint(given("fill", "white")), outline = paint(given("outline", "ink"));
+        std::string outline = paints_.plain(given("outline", "ink"));
+        std::string place =
+            "translate(" + given("x", "0") + " " + given("y", "0") + ")" + given("transform", "");
 
-        std::vector<std::string> lines = split(whole, "\\n");
-        double y = -leading * double(lines.size() - 1) / 2;
-        std::string behind, front;
-        for (const std::string& words : lines) {
-            line.text = words;
-            std::string path = attribute("d", lettering_.outline(line));
-            std::string move = attribute("transform", "translate(0 " + text(y) + ")");
-            behind += "<path" + path + move + "/>";
-            front += "<path" + path + move + "/>";
-            y += leading;
-        }
-        out += "<g" + attribute("transform", "translate(" + given("x", "0") + " " + given("y", "0") + ")" +
-                                                 given("transform", ""));
-        if (node.attribute("opacity")) out += attribute("opacity", given("opacity", "1"));
-        out += ">";
-        if (outline != "none" && outlineWidth > 0) {
+        std::string letters = outlines(split(whole, "\\n"), line, leading);
+        out += "<g" + attribute("transform", place) + attribute("opacity", given("opacity", "1")) + ">";
+        if (outline != "none") {
             out += "<g stroke-linejoin=\"round\"" + attribute("fill", outline) +
                    attribute("stroke", outline) + attribute("stroke-width", text(outlineWidth * 2)) + ">" +
-                   behind + "</g>";
+                   letters + "</g>";
         }
-        out += "<g" + attribute("fill", fill) + ">" + front + "</g></g>";
+        out += "<g" + attribute("fill", paints_.plain(given("fill", "white"))) + ">" + letters + "</g></g>";
     }
 
-    // A gradient in the picture's own definitions, made once however often it is asked for.
-    std::string gradient(const std::string& element, const std::string& geometry, const std::string& stops) {
-        std::string definition = geometry + ">" + stops + "</" + element + ">";
-        auto [found, isNew] =
-            gradients_.try_emplace(definition, "paint-" + std::to_string(gradients_.size() + 1));
-        if (isNew) paints_ += "<" + element + attribute("id", found->second) + definition;
-        return "url(#" + found->second + ")";
-    }
-
-    static std::string stop(double offset, const std::string& colour, double opacity = 1) {
-        return "<stop" + attribute("offset", text(offset)) + attribute("stop-color", colour) +
-               (opacity < 1 ? attribute("stop-opacity", text(opacity)) : "") + "/>";
-    }
-
-    // From the top down at 0 degrees, from the left to the right at 90.
-    static std::string direction(const std::vector<std::string>& arguments) {
-        double angle = (arguments.size() > 1 ? number(arguments[1]) : 0) * M_PI / 180;
-        double x = std::sin(angle) / 2, y = std::cos(angle) / 2;
-        return attribute("x1", text(0.5 - x)) + attribute("y1", text(0.5 - y)) +
-               attribute("x2", text(0.5 + x)) + attribute("y2", text(0.5 + y));
-    }
-
-    static bool contains(const std::string& text, const std::string& part) {
-        return text.find(part) != std::string::npos;
-    }
-
-    // Path data of crossing slanted lines over a field, so far apart.
-    static std::string lattice(double width, double height, double distance) {
-        std::string path;
-        for (double x = -height; x < width; x += distance) {
-            path += "M" + text(x) + " 0 l" + text(height) + " " + text(height);
-            path += "M" + text(x) + " " + text(height) + " l" + text(height) + " " + text(-height);
+    // A path for each line; y = 0 is the middle of them all.
+    std::string outlines(const std::vector<std::string>& lines, Line look, double leading) {
+        std::string paths;
+        double y = -leading * double(lines.size() - 1) / 2;
+        for (const std::string& words : lines) {
+            look.text = words;
+            paths += "<path" + attribute("d", lettering_.outline(look)) +
+                     attribute("transform", "translate(0 " + text(y) + ")") + "/>";
+            y += leading;
         }
-        return path;
+        return paths;
     }
-
-    std::string paintCalled(const std::string& function, const std::vector<std::string>& arguments);
 
     const Studio& studio_;
     Lettering& lettering_;
+    Paints paints_;
     int pieces_ = 0;
-    std::string paints_;
-    std::map<std::string, std::string> gradients_;
 };
 
 std::string Drawing::call(const std::string& function, const std::vector<std::string>& arguments) {
-    auto given = [&](std::size_t i) { return i < arguments.size() ? number(arguments[i]) : 0.0; };
-    auto degrees = [&] { return given(0) * M_PI / 180; };
-    if (function == "sin") return text(std::sin(degrees()));
-    if (function == "cos") return text(std::cos(degrees()));
-    if (function == "min") return text(std::min(given(0), given(1)));
-    if (function == "max") return text(std::max(given(0), given(1)));
-    if (function == "abs") return text(std::abs(given(0)));
-    if (function == "round") return text(std::round(given(0)));
-    if (function == "floor") return text(std::floor(given(0)));
-    if (function == "sqrt") return text(std::sqrt(given(0)));
-    if (function == "random") {
-        // The same number for the same seed, between two bounds.
-        double wave = std::sin(given(0) * 12.9898 + 4.1414) * 43758.5453;
-        double from = given(1), to = arguments.size() > 2 ? given(2) : 1;
-        return text(from + (wave - std::floor(wave)) * (to - from));
-    }
-    if (function == "pick") {
-        // pick(2, 'a', 'b', 'c') is b.
-        auto place = std::size_t(std::max(1.0, given(0)));
-        return arguments.at(std::min(place, arguments.size() - 1));
-    }
+    if (auto result = callFunction(function, arguments)) return *result;
+    if (auto paint = paints_.call(function, arguments)) return *paint;
+    if (function == "mix")
+        return mixColours(paints_.plain(arguments.at(0)), paints_.plain(arguments.at(1)),
+                          number(arguments.at(2)));
+    if (function == "share") return text(shareOf(paints_.plain(arguments.at(0)), arguments.at(1)));
     if (function == "wordWidth") {
         Line line;
         line.text = arguments.at(0);
-        line.size = given(1);
+        line.size = number(arguments.at(1));
         return text(lettering_.width(line));
-    }
-    if (function == "has") return contains(arguments.at(0), arguments.at(1)) ? "1" : "";
-    if (function == "match") {
-        // match(text, 'part', 'value', ..., 'otherwise'): the value of the first part that the text holds.
-        for (std::size_t i = 1; i + 1 < arguments.size(); i += 2)
-            if (contains(arguments[0], arguments[i])) return arguments[i + 1];
-        return arguments.back();
-    }
-    if (function == "lattice") return lattice(given(0), given(1), given(2));
-    if (function == "share") {
-        // share(gold, 'red') is how much red there is in gold, from 0 to 1.
-        return text(shareOf(paint(arguments.at(0)), arguments.at(1)));
-    }
-    if (arguments.empty()) throw std::runtime_error("\"" + function + "\" needs something in its brackets");
-    return paintCalled(function, arguments);
-}
-
-std::string Drawing::paintCalled(const std::string& function, const std::vector<std::string>& arguments) {
-    std::string colour = arguments[0];
-    if (function == "mix") return mixColours(paint(colour), paint(arguments.at(1)), number(arguments.at(2)));
-    if (function == "ramp") {
-        return gradient("linearGradient", direction(arguments),
-                        stop(0, tone(colour, "light")) + stop(0.5, tone(colour, "base")) +
-                            stop(1, tone(colour, "shade")));
-    }
-    if (function == "orb") {
-        return gradient("radialGradient",
-                        attribute("cx", "0.36") + attribute("cy", "0.3") + attribute("r", "0.75"),
-                        stop(0, tone(colour, "shine")) + stop(0.25, tone(colour, "light")) +
-                            stop(0.6, tone(colour, "base")) + stop(1, tone(colour, "shade")));
-    }
-    if (function == "fade") {
-        return gradient("linearGradient", direction(arguments),
-                        stop(0, paint(colour)) + stop(1, paint(colour), 0));
-    }
-    if (function == "glow") {
-        std::string inner =
-            stop(0, paint(colour)) + stop(0.25, paint(colour), 0.85) + stop(0.5, paint(colour), 0.5);
-        return gradient("radialGradient", "",
-                        inner + stop(0.75, paint(colour), 0.16) + stop(1, paint(colour), 0));
     }
     throw std::runtime_error("there is no function \"" + function + "\"");
 }
