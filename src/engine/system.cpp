@@ -104,6 +104,10 @@ AlertId nativeAlert(std::string title, std::string text, std::vector<std::string
     return showDialog(title, text, buttons, onAnswer);
 }
 
+bool isOpen(AlertId alert) {
+    return std::any_of(dialogs.begin(), dialogs.end(), [&](const Dialog& each) { return each.id == alert; });
+}
+
 int openAlerts() { return int(dialogs.size()); }
 
 bool canShare() { return true; }

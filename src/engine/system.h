@@ -12,6 +12,8 @@
 using AlertId = std::uint64_t;  // 0 is no alert
 AlertId nativeAlert(std::string title, std::string text, std::vector<std::string> buttons,
                     std::function<void(int button)> onAnswer = {});
+// False from the answer on.
+bool isOpen(AlertId alert);
 int openAlerts();
 
 // Shows text and link for copying; `onDone` hears "sent" or "cancelled".
