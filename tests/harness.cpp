@@ -178,8 +178,8 @@ Value Harness::get(const std::string& name) const {
         {"SERVER_NO", game.SERVER_NO.value_or(0)},
         {"TimeMaster", game.TimeMaster},
         {"BUTTONCASE", game.BUTTONCASE},
-        {"Message", game.Message},
-        {"ALERT", game.ALERT != 0},
+        {"Message", alive(game.Message)},
+        {"ALERT", isOpen(game.ALERT)},
         {"APPMASTERS", game.APPMASTERS},
     };
     for (const auto& [member, value] : members)

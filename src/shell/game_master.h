@@ -51,25 +51,36 @@ public:
     View* nowView() const { return nowView_; }
     const std::string& nowViewName() const { return nowName_; }
 
-    // What the entry point hands on.
+    // What the entry point hands on. Events are dropped while a fade runs; the answer tells whether they were
+    // handled.
     void play();
     bool touch(TouchEvent& event);
-    void ButtonAction(TouchEvent& event);
+    bool ButtonAction(TouchEvent& event);
     void onSystem(SystemEvent event);
+    // When the application ends: the last view puts its things in order.
+    void final();
 
 private:
-    friend class Transition;
-
+    void askToLeaveParty(const std::string& name, const Value& post, const std::string& fadeCase);
+    void stepSwitch();
     void swap();
+    void sparkle(const TouchEvent& event);
+
+    Ref<Group> all_;  // the layers' common parent
+    std::unique_ptr<Transition> transition_;
+    Value tapParticle_;
 
     View* nowView_ = nullptr;
-    std::string nowName_, nextName_;
+    std::string nowName_;
+    // The switch that was asked for.
+    View* nextView_ = nullptr;
+    std::string nextName_, fadeCase_;
     Value post_ = Value::object();
-    std::string fadeCase_;
-    std::unique_ptr<Transition> transition_;
-    Ref<Group> blocker_;
-    Value tapParticle_;
+    bool isVeiling_ = false;  // the white closes over the old view
+    bool isSwapping_ = false;
 };
 
 // The manager of the running game.
 GameMaster& gameMaster();
+// For display objects that leave their touches to the view: `object->onTouch = ButtonAction`.
+bool ButtonAction(TouchEvent& event);

@@ -43,9 +43,12 @@ struct GameState {
     std::map<std::string, std::shared_ptr<Database>> LOCALDB;
     std::unordered_map<int, Value> ITEMMASTER, HEROMASTER;
 
-    // Locks and marks of the screens.
-    AlertId ALERT = 0;        // the native alert that a screen or a request has open
-    bool Message = false;     // a message window or in-game alert is open: no second one opens
+    // Locks: what they name may vanish in any way, so nobody has to open them again.
+    AlertId ALERT = 0;  // the native alert of a screen or request: ask `isOpen(game.ALERT)`
+    Ref<DisplayObject>
+        Message;  // the message window or in-game alert: while it is alive, no second one opens
+
+    // Marks that screens leave for one another.
     std::string BUTTONCASE;   // the footer's tab that is lit
     bool MULTI_MODE = false;  // in a co-op party: leaving the screen asks first
     bool TOUCH_EFF = true;    // taps sparkle

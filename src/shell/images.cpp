@@ -27,6 +27,7 @@ Ref<Image> setImage(const Ref<Group>& parent, const std::string& file, double x,
     auto image = Image::make(parent, variantOf(file, lang), x, y);
     if (!image) {
         image = Image::make(parent, placeholder, x, y);
+        if (!image) throw std::runtime_error("The pictures are missing: build the target `assets`.");
         image->marks.set("nonImg", true);
     }
     image->xScale = image->yScale = scale;

@@ -73,6 +73,13 @@ struct Services {
     std::function<void(const std::string& message, const std::vector<std::string>& labels,
                        std::function<void(int selected)> onSelect)>
         showAlert;
+
+    std::function<void()> cancelLongPress;  // a list begins to scroll under the finger
+    std::function<void()> startStore;       // sets up the shop of the platform
+
+    // Missing in builds without such a service.
+    std::function<void(const std::string& application, const std::string& id)> startAnalytics;
+    std::function<void(const Value& event)> sendAnalytics;
 };
 
 extern Services services;

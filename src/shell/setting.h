@@ -8,14 +8,19 @@
 #include <vector>
 
 struct Setting {
-    bool sandbox = false, debug = false, iapTest = false;
+    // A build for the test servers. In the simulator it also has the tools of a developer.
+    bool sandbox = false;
+    bool debug = false, iapTest = false;  // simulated purchases
     std::string AppVersion;
-    bool login_skip = true, fileDLurlAM = true;
+    bool login_skip = true;   // no choice of servers
+    bool fileDLurlAM = true;  // the master record tells where downloads lie
     int appType = 1;
     bool iapDataCheckFlag = false;
-    std::string serverLoad, deviceCase;
+    std::string serverLoad, deviceCase;  // kind of server list; edition: "Google", "iOS", "vude", "tester"
 
-    std::string url_main_name, url_php, url_main, url_main_sql, url_sub, url_subex, url_login, url_dlfile;
+    std::string url_main_name;  // host of the game server, which stands in the addresses below
+    std::string url_php, url_main, url_main_sql, url_login, url_dlfile;
+    std::string url_sub, url_subex;  // without a host: tables that no server has
     std::string originURL, officialURL, officialTwitterURL, appRuleURL, tokushohoURL, kessaiURL;
     std::string analyticsId;
 
@@ -28,6 +33,6 @@ struct Setting {
     std::vector<std::string> equipskey;  // the columns of the table `equips`
 };
 
-// Read at first use; the two heights are written by the header and footer.
 Setting& setting();
-void forgetSetting();
+// Once, when the game starts. A server given here takes the place of all hosts in the file.
+void readSetting(const std::string& server = "");

@@ -1,0 +1,117 @@
+#include "app/application_events.h"
+
+#include "engine/clock.h"
+#include "engine/database.h"
+#include "engine/device.h"
+#include "engine/log.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/images.h"
+#include "shell/leaving.h"
+#include "shell/services.h"
+#include "shell/setting.h"
+#include "shell/utilities.h"
+
+namespace {
+
+constexpr std::int64_t longAbsence = 2700;  // seconds
+
+void buildFrontFrame() {
+    game.gameFrontFrame = Group::make(stage());
+    for (double top : {-100.0, screenHeight})
+        touchOff(Rectangle::make(game.gameFrontFrame, 0, top, 480, 100, black));
+    setImage(game.gameFrontFrame, "image/frame.png", screenWidth / 2, screenHeight / 2);
+}
+
+// A reply that is no clock reading leaves the game's clock as it is.
+void SuspendtimeCheckFnc() {
+    callIf(services.getDBtime, [](const ReplyEvent& reply) {
+        double time = parseNumber(reply.response).value_or(0);
+        bool isClock = !reply.isError && time > 0 && time == std::floor(time);
+        if (isClock) game.TimeMaster = time;
+    });
+}
+
+void printPlayer() {
+    const std::pair<const char*, Value> values[] = {
+        {"UDID", game.UDID.substr(0, 8) + "..."},  // the whole is the key to the account
+        {"AID", game.AID},
+        {"NAME", game.NAME},
+        {"LEVEL", game.LEVEL},
+        {"MONEY", game.MONEY},
+        {"GEM", game.GEM},
+        {"AVATAR", game.AVATAR},
+        {"EXP", game.EXP},
+        {"EQUIPMAX", game.EQUIPMAX},
+        {"DEVELOPER", game.DEVELOPER},
+    };
+    print("------------ player ------------");
+    for (const auto& [name, value] : values)
+        print(std::string(name) + ":" + value.text(""));
+}
+
+void deletePresents() {
+    nativeAlert("デバッグ", "- 未受け取りプレゼント削除処理 -\n実行しますか？", {"いいえ", "はい"},
+                [](int button) {
+                    if (button != 1) return;
+                    callIf(services.getDBdata, setting().url_php + "debugVexPHP.php",
+                           "t@presentDel&mid@" + std::to_string(game.AID),
+                           [](const ReplyEvent&) { callIf(services.makeNotice, "削除しました"); });
+                });
+}
+
+void useDeveloperKey(const std::string& key) {
+    if (key == "f5" && !game.UDID.empty()) printPlayer();
+    if (key == "i") gameMaster().setView("mode_harlen");
+    if (key == "m") gameMaster().setView("mode_testmotion");
+    if (key == "d") deletePresents();
+}
+
+// The back key is taken from the platform and does nothing in the game.
+bool useKey(const KeyEvent& event) {
+    if (!event.released) return false;
+    bool isSimulator = device().simulator;
+    if (isSimulator && setting().sandbox) useDeveloperKey(event.name);
+    return event.name == "back" || (isSimulator && (event.name == "backspace" || event.name == "space"));
+}
+
+}  // namespace
+
+ApplicationEvents::ApplicationEvents() {
+    buildFrontFrame();
+    onStageTouch([](TouchEvent& event) { return gameMaster().touch(event); });
+    frameListener_ = onEachFrame([] { gameMaster().play(); });
+    onSystemEvent([this](SystemEvent event) { onSystem(event); });
+    onKey(useKey);
+}
+
+ApplicationEvents::~ApplicationEvents() {
+    onKey(nullptr);
+    stopEachFrame(frameListener_);
+    onStageTouch(nullptr);
+}
+
+void ApplicationEvents::onSystem(SystemEvent event) {
+    gameMaster().onSystem(event);
+    if (event == SystemEvent::suspend) suspend();
+    if (event == SystemEvent::resume) resume();
+    if (event != SystemEvent::exit) return;
+    for (const auto& [table, database] : game.LOCALDB) {
+        database->close();
+        print("db [" + table + "] close!");
+    }
+}
+
+void ApplicationEvents::suspend() {
+    suspendTime_ = deviceSeconds();
+    if (alive(game.SuspendRect)) return;
+    game.SuspendRect = Rectangle::make(stage(), -100, -100, 680, 680, {0, 0, 0, 150});
+    touchOff(game.SuspendRect);
+}
+
+void ApplicationEvents::resume() {
+    del(game.SuspendRect);
+    SuspendtimeCheckFnc();
+    if (deviceSeconds() - suspendTime_ > longAbsence)
+        alertJump("長時間操作が無かったため\nタイトルへ戻ります", "mode_logo");
+}

@@ -1,0 +1,50 @@
+// velmora: the game in a window.
+#include "app/start_game.h"
+#include "engine/engine.h"
+
+#include <iostream>
+
+namespace {
+
+constexpr const char* usage =
+    "velmora [--player NAME] [--server URL] [--simulator]\n"
+    "  --player NAME   plays with documents of his own, beside other players on this machine\n"
+    "  --server URL    the game server, in place of the one in data/setting.json\n"
+    "  --simulator     with the tools of a developer\n";
+
+std::filesystem::path documentsOf(const std::string& player) {
+    const char* data = std::getenv("XDG_DATA_HOME");
+    const char* home = std::getenv("HOME");
+    std::filesystem::path base = data && *data ? std::filesystem::path(data)
+                                               : std::filesystem::path(home ? home : ".") / ".local/share";
+    return base / "velmora" / player;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    RunningGame::Options options;
+    std::string player = "1";
+    for (int i = 1; i < count; i++) {
+        std::string name = arguments[i];
+        bool hasValue = i + 1 < count;
+        if (name == "--simulator") {
+            options.simulator = true;
+        } else if (name == "--player" && hasValue) {
+            player = arguments[++i];
+        } else if (name == "--server" && hasValue) {
+            options.server = arguments[++i];
+        } else {
+            std::cerr << usage;
+            return 2;
+        }
+    }
+    auto documents = documentsOf(player),
+         temporary = std::filesystem::temp_directory_path() / ("velmora-" + player);
+    std::filesystem::create_directories(documents);
+    std::filesystem::create_directories(temporary);
+    auto application = std::filesystem::canonical("/proc/self/exe").parent_path() / "app";
+    Engine engine({.folders = {documents, application, temporary}, .title = "Velmora"});
+    RunningGame game(engine, options);
+    engine.run();
+}

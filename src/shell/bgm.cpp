@@ -1,0 +1,86 @@
+#include "shell/bgm.h"
+
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/small_files.h"
+
+Bgm::Bgm() : volume(parseNumber(dataLoadSys("bgmVol")).value_or(1)) {}
+
+Bgm::~Bgm() { free(); }
+
+void Bgm::loadPlay(const std::string& file, int frames) {
+    if (file == filename) return;
+    filename = file;
+    fadeFinish();
+    fadeTo(playMusic({.file = file, .volume = 0, .loop = true}), frames);
+}
+
+void Bgm::loadPlayABLoop(const std::string& intro, const std::string& loop, int frames) {
+    std::string key = intro + "__" + loop;
+    if (key == filename) return;
+    filename = key;
+    fadeFinish();
+    // From the loop on the same request starts the intro again.
+    auto forget = [this, key] {
+        if (filename == key) filename.clear();
+    };
+    fadeTo(playMusic({.file = intro, .volume = 0, .follower = loop, .onFollow = forget}), frames);
+}
+
+// Without a new track the old one comes in again from silence.
+void Bgm::fadeTo(Playing next, int frames) {
+    next_bgm_channel_ = next ? next : std::exchange(bgm_channel_, 0);
+    startFade(volume, frames);
+}
+
+void Bgm::play(int frames) {
+    fadeFinish();
+    fadeTo(0, frames);
+}
+
+void Bgm::stop(int frames) {
+    fadeFinish();
+    if (frames <= 0) return free();
+    startFade(0, frames);
+}
+
+void Bgm::startFade(double endVolume, int frames) {
+    fade_time_ = frames;
+    fade_end_volume_ = endVolume;
+    fade_sub_volume_ = frames > 0 ? volume / frames : 0;
+    fader_ = onEachFrame([this] { fade(); });
+    if (frames <= 0) fadeFinish();
+}
+
+void Bgm::fade() {
+    double rest = fade_sub_volume_ * fade_time_;
+    setVolume(bgm_channel_, rest);
+    if (fade_end_volume_ > 0) setVolume(next_bgm_channel_, fade_end_volume_ - rest);
+    if (fade_time_ <= 0) fadeFinish();
+    fade_time_--;
+}
+
+void Bgm::fadeFinish() {
+    if (!isFade()) return;
+    stopEachFrame(fader_);
+    if (!next_bgm_channel_) return setVolume(bgm_channel_, 0);
+    setVolume(next_bgm_channel_, volume);
+    ::stop(bgm_channel_);
+    bgm_channel_ = std::exchange(next_bgm_channel_, 0);
+}
+
+void Bgm::volchange(double level) { setVolume(bgm_channel_, level); }
+
+void Bgm::free() {
+    stopEachFrame(fader_);
+    ::stop(std::exchange(bgm_channel_, 0));
+    ::stop(std::exchange(next_bgm_channel_, 0));
+    filename.clear();
+}
+
+void checkBGM(const std::string& key, int frames) {
+    Value tracks = game.APPMASTERS["bgm"];
+    if (tracks.isText()) tracks = Value::parse(tracks.text(""));
+    std::string track = tracks[key].text("");
+    if (!track.empty()) gameMaster().bgm->loadPlay("bgm/" + track + ".wav", frames);
+}

@@ -1,0 +1,26 @@
+#include "shell/leaving.h"
+
+#include "engine/clock.h"
+#include "shell/bgm.h"
+#include "shell/game_master.h"
+#include "shell/now_loading.h"
+#include "shell/services.h"
+
+void alertJump(const std::string& message, const std::string& viewName, Value post) {
+    gameMaster().nowLoading->stopFunc();
+    callIf(services.showAlert, message, std::vector<std::string>{"OK"}, [=](int) {
+        if (viewName.empty()) return;
+        gameMaster().bgm->stop(10);
+        callIf(services.deleteNoticeWindow);
+        callIf(services.endStory);
+        callIf(services.removeMenu);
+        gameMaster().setView(viewName, post);
+    });
+}
+
+void setViewLater(const std::string& viewName, Value post) {
+    if (viewName.empty()) return;
+    gameMaster().nowLoading->stopFunc();
+    // Without an owner: it switches whatever is shown by then.
+    after(150, nobody, [=] { gameMaster().setView(viewName, post); });
+}

@@ -1,0 +1,14 @@
+// Ways out of a screen that the screen did not choose: a message and then another view, or a view that
+// nothing on the way can hold up.
+#pragma once
+
+#include "engine/value.h"
+
+#include <string>
+
+// Shows the message; when it closes, music, story, toasts, header and footer go and the view follows. Without
+// a view there is only the message.
+void alertJump(const std::string& message, const std::string& viewName = "", Value post = {});
+
+// Takes the now-loading overlay away at once and asks for the view 150 ms later. Lost while a fade runs.
+void setViewLater(const std::string& viewName, Value post = {});

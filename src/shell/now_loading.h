@@ -1,0 +1,27 @@
+// NowLoading: tells the player that the game waits for the server, and holds all input meanwhile. After half
+// a minute it offers the way back to the choice of servers.
+#pragma once
+
+#include "engine/clock.h"
+#include "engine/display.h"
+
+class NowLoading {
+public:
+    explicit NowLoading(const Ref<Group>& parent);
+
+    void playFunc();
+    void stopFunc();
+    // Only the little pictures: the game can be used meanwhile.
+    void noimgPlayFunc();
+    bool isShown() const { return group_->visible; }
+
+private:
+    void countTick();
+    void offerToLeave();
+    void rotateFunc();
+
+    Ref<Group> group_, shade_;
+    Ref<Image> ring_;
+    TimerId tick_ = 0;
+    int count_ = 0;  // ticks since it was shown, or since the last native alert closed
+};

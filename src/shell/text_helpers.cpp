@@ -1,0 +1,56 @@
+#include "shell/text_helpers.h"
+
+std::vector<std::string> split(std::string_view text, std::string_view separator) {
+    std::vector<std::string> pieces;
+    for (std::size_t end; (end = text.find(separator)) != text.npos;
+         text.remove_prefix(end + separator.size()))
+        pieces.emplace_back(text.substr(0, end));
+    pieces.emplace_back(text);
+    return pieces;
+}
+
+int stringCount(std::string_view text, std::string_view pattern) {
+    return int(split(text, pattern).size()) - 1;
+}
+
+std::string escape(std::string_view text) {
+    constexpr char digits[] = "0123456789ABCDEF";
+    std::string out;
+    auto add = [&](char sign) {
+        auto byte = std::uint8_t(sign);
+        bool isPlain = byte < 128 && std::isalnum(byte);
+        if (isPlain)
+            out += sign;
+        else if (sign == ' ')
+            out += '+';
+        else
+            out += {'%', digits[byte / 16], digits[byte % 16]};
+    };
+    for (char sign : text) {
+        if (sign == '\n') add('\r');
+        add(sign);
+    }
+    return out;
+}
+
+int utf8charbytes(std::string_view text, std::size_t position) {
+    auto first = std::uint8_t(position < text.size() ? text[position] : 0);
+    if (first >= 194 && first <= 223) return 2;
+    if (first >= 224 && first <= 239) return 3;
+    if (first >= 240 && first <= 244) return 4;
+    return 1;
+}
+
+std::string utf8start(std::string_view text, int length) {
+    std::size_t end = 0;
+    for (int i = 0; i < length && end < text.size(); i++)
+        end += std::size_t(utf8charbytes(text, end));
+    return std::string(text.substr(0, end));
+}
+
+int utf8len(std::string_view text) {
+    int length = 0;
+    for (std::size_t at = 0; at < text.size(); at += std::size_t(utf8charbytes(text, at)))
+        length++;
+    return length;
+}
