@@ -75,27 +75,27 @@ std::int64_t stampOf(const std::filesystem::path& path) {
 }
 
 void Downloads::addFolder(const std::filesystem::path& folder) {
-    std::map<std::string, Value> told;
-    for (const Value& row : Value::parse(readFile(folder / "list.json")).items())
-        told[row["directory"].text("") + row["name"].text("")] = row;
+    Value list = Value::parse(readFile(folder / "list.json"));
+    for (const Value& row : list.items())
+        addSource(folder, folder / row["directory"].text("") / row["name"].text(""), row);
+    if (!list.isAbsent()) return;
     std::error_code none;
-    std::vector<std::filesystem::path> sources;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, none))
-        if (entry.is_regular_file() && entry.path() != folder / "list.json") sources.push_back(entry.path());
-    std::sort(sources.begin(), sources.end());
-    for (const auto& source : sources) {
-        std::string directory = source.parent_path().lexically_relative(folder).generic_string() + "/";
-        if (directory == "./") directory.clear();
-        std::string name = source.filename().string();
-        if (!told.empty() && !told.contains(directory + name)) continue;
-        const Value& row = told[directory + name];
-        add({.directory = directory,
-             .name = name,
-             .type = row["type"].whole(typeOf(directory)),
-             .size = std::int64_t(std::filesystem::file_size(source)),
-             .modified = std::int64_t(row["stamp"].num(double(stampOf(source)))),
-             .source = source});
-    }
+        if (entry.is_regular_file()) addSource(folder, entry.path(), {});
+}
+
+// `told` is what the list says about the file; the rest follows from the file itself.
+void Downloads::addSource(const std::filesystem::path& folder, const std::filesystem::path& source,
+                          const Value& told) {
+    if (!std::filesystem::is_regular_file(source)) return;
+    std::string directory = source.parent_path().lexically_relative(folder).generic_string() + "/";
+    if (directory == "./") directory.clear();
+    add({.directory = directory,
+         .name = source.filename().string(),
+         .type = told["type"].whole(typeOf(directory)),
+         .size = std::int64_t(std::filesystem::file_size(source)),
+         .modified = std::int64_t(told["stamp"].num(double(stampOf(source)))),
+         .source = source});
 }
 
 void Downloads::add(OfferedFile file) {

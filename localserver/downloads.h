@@ -41,6 +41,9 @@ public:
     std::optional<std::string> read(std::string_view path) const;
 
 private:
+    void addSource(const std::filesystem::path& folder, const std::filesystem::path& source,
+                   const Value& told);
+
     std::map<std::string, OfferedFile, std::less<>> files_;  // by path
     std::set<int> ids_;
 };

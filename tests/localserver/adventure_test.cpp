@@ -40,6 +40,8 @@ protected:
 }  // namespace
 
 TEST_F(AdventureTest, TutorialCanBePlayedToItsEnd) {
+    set("story", 0);
+    set("flags", "");
     EXPECT_EQ(act("tutorial.php", "t@storySave&mid@MID&story@1400")["story"].whole(), 1400);
     EXPECT_EQ(act("tutorial.php", "t@storySave&mid@MID&story@1000")["story"].whole(), 1400);
     EXPECT_EQ(act("heropage.php", "proc@param&mid@MID&cno@10001")["sum"]["equipWeapon"].whole(), 20001);

@@ -32,6 +32,14 @@ TEST_F(TradeTest, DrawIsPaidOnceAndTheSecondOneAgain) {
     EXPECT_EQ(ask("gacha_proc.php", "t@roll&mid@MID&gid@1&cnt@-10")["result"].text(""), "error");
 }
 
+TEST_F(TradeTest, EveryRateOfAGachaHasItems) {
+    Value gachas = ask("gacha_proc.php", "t@check&mid@MID")["data"];
+    EXPECT_EQ(gachas.size(), 3u);
+    for (const Value& gacha : gachas.items())
+        for (const Value& pool : gacha["content"].items())
+            EXPECT_GT(pool.size(), 0u) << gacha["title"].text("");
+}
+
 TEST_F(TradeTest, FullBagSendsGearToThePresentBox) {
     set("gemfree", 3000);
     set("equipMax", 5);
