@@ -38,7 +38,7 @@ void makeEffect(const fs::path& file, const fs::path& folder, SoundLibrary& libr
 void makeVoice(const fs::path& file, const fs::path& folder) {
     const Voice voice = readVoice(readPage(file));
     for (const Saying& saying : voice.sayings)
-        writeWav(folder / (saying.name + ".wav"), say(voice, saying), kRate, true);
+        writeWav(folder / (saying.name + ".wav"), halveRate(say(voice, saying), false), kRate / 2, true);
 }
 
 // The instruments' folder stands beside the file's, or further up.

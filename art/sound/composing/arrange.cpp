@@ -1,5 +1,6 @@
 #include "art/sound/composing/arrange.h"
 
+#include "art/sound/composing/chance.h"
 #include "art/sound/composing/melody.h"
 
 #include <algorithm>
@@ -18,14 +19,6 @@ std::vector<std::string> wordsIn(const std::string& bar) {
     for (std::string word; stream >> word;)
         words.push_back(word);
     return words;
-}
-
-// The same in every take, so that an intro and a loop that end with the same bars end with the same sound.
-unsigned seedOf(const std::string& section, const std::string& musician, double at, int key) {
-    unsigned seed = 2166136261u;
-    for (char sign : section + musician)
-        seed = (seed ^ unsigned(sign)) * 16777619u;
-    return (seed ^ unsigned(std::lround(at * 48))) * 16777619u ^ unsigned(key);
 }
 
 // Writes one section behind what is arranged already.
@@ -243,7 +236,10 @@ private:
         auto& tones = out_.tones[musician];
         for (std::size_t i = firstNew_; i < tones.size(); ++i) {
             Tone& tone = tones[i];
-            tone.seed = seedOf(section_.name, musician, tone.at - start_, tone.key);
+            // The same in every take: an intro and a loop that end with the same bars end with the same
+            // sound.
+            const auto place = unsigned(std::lround((tone.at - start_) * 48));
+            tone.seed = (seedOf(section_.name + musician) ^ place) * 16777619u ^ unsigned(tone.key);
             tone.delay += 0.009 * double(tone.seed >> 8 & 255) / 255;
             tone.strength *= 0.94 + 0.12 * double(tone.seed >> 16 & 255) / 255;
             if (std::abs(std::fmod(tone.at, 2) - 1) < 0.01) tone.at += score_.swing;

@@ -1,6 +1,7 @@
 #include "art/sound/composing/music.h"
 
 #include "art/sound/composing/arrange.h"
+#include "art/sound/composing/filters.h"
 #include "art/sound/composing/loudness.h"
 #include "art/sound/composing/room.h"
 #include "art/sound/composing/synth.h"
@@ -40,6 +41,16 @@ void place(Stereo& part, double pan) {
     }
 }
 
+// Below the lowest string there is only rumble; above the flutes a little more air does the whole good.
+void polish(Stereo& whole) {
+    Filter rumble(30, 0.7), air(3200, 0.6);
+    for (Frame& frame : whole) {
+        rumble.step(frame);
+        air.step(rumble.high());
+        frame = rumble.high() + both(0.45f) * air.high();
+    }
+}
+
 // The levels are found on the main take, and hold for its intro as well.
 class Mixer {
 public:
@@ -58,6 +69,7 @@ public:
             mix(send, part, 0, gain->second * musician.far);
         }
         mix(dry, reverberate(send, score_.room));
+        polish(dry);
         return dry;
     }
 

@@ -1,5 +1,6 @@
 #include "art/sound/composing/speech.h"
 
+#include "art/sound/composing/chance.h"
 #include "art/sound/composing/filters.h"
 #include "art/sound/composing/loudness.h"
 #include "art/sound/composing/room.h"
@@ -10,7 +11,6 @@
 #include <cmath>
 #include <map>
 #include <numbers>
-#include <random>
 
 namespace composing {
 
@@ -248,6 +248,53 @@ double rounded(double phase, double step) {
     return saw;
 }
 
+// Cords that swing, air that rushes past them, and the hollow of the mouth above.
+class Throat {
+public:
+    Throat(const Voice& voice, double effort, Chance& chance)
+        : voice_(voice), effort_(effort), chance_(chance) {
+        ringing_ = between(0.16, 0.6, 0.5 * voice.bright + 0.5 * effort);
+    }
+
+    void set(const Mouth& mouth, double pitch) {
+        mouth_ = mouth;
+        step_ = pitch / kRate;
+        const double open = 1 + 0.1 * effort_;  // who shouts opens the mouth
+        cavities_[0].tune(std::max(open * mouth.formants[0] / voice_.throat, 0.9 * pitch), 70 + 60 * effort_);
+        cavities_[1].tune(mouth.formants[1] / voice_.throat, 100);
+        cavities_[2].tune(mouth.formants[2] / voice_.throat, 160);
+        cavities_[3].tune(3500 / voice_.throat, 250);
+        cavities_[4].tune(4500 / voice_.throat, 350);
+        teeth_.tune(mouth.hissPitch, 1.2);
+    }
+
+    Frame next() {
+        phase_ += step_;
+        if (phase_ >= 1) {
+            phase_ -= 1;
+            weak_ = !weak_;
+        }
+        const double air = chance_.noise();
+        const double passing = phase_ < 0.6 ? 1 : 0.3;  // while the cords are apart
+        cords_ += ringing_ * (rounded(phase_, step_) * (weak_ ? 1 - voice_.growl : 1) - cords_);
+        double sample = mouth_.voice * (cords_ + voice_.breath * passing * air) + 0.3 * mouth_.breath * air;
+        for (Cavity& cavity : cavities_)
+            sample = cavity.step(sample);
+        teeth_.step(both(float(air)));
+        return both(float(sample)) + both(float(mouth_.hiss)) * teeth_.band();
+    }
+
+private:
+    const Voice& voice_;
+    double effort_;
+    Chance& chance_;
+    Mouth mouth_;
+    std::array<Cavity, 5> cavities_;
+    Filter teeth_;
+    double ringing_ = 0, step_ = 0, phase_ = 0, cords_ = 0;
+    bool weak_ = false;
+};
+
 }  // namespace
 
 Voice readVoice(const std::vector<Line>& page) {
@@ -273,48 +320,20 @@ Stereo say(const Voice& voice, const Saying& saying) {
     const Mood& mood = kMoods.at(saying.mood);
     const auto moves = Speaker(saying, mood, voice.speed).speak();
     const double length = moves.back().time;
-    const double effort = mood.effort;
 
-    std::minstd_rand random(unsigned(std::hash<std::string>{}(saying.name)));
-    const auto noise = [&] { return double(random()) / double(std::minstd_rand::max()) * 2 - 1; };
-    std::array<Cavity, 5> throat;
-    const double ringing = between(0.16, 0.6, 0.5 * voice.bright + 0.5 * effort);
-    Filter teeth;
-
+    Chance chance(seedOf(saying.name));
+    Throat throat(voice, mood.effort, chance);
     Stereo sound(samplesIn(length));
-    double phase = 0, step = 0, shake = 0, cords = 0;
-    bool weak = false;
-    Mouth mouth;
+    double unsteady = 0;
     for (std::size_t i = 0; i < sound.size(); ++i) {
         if (i % kBlock == 0) {
             const double time = double(i) / kRate;
-            mouth = mouthAt(moves, time);
-            shake = 0.97 * shake + 0.03 * noise();
-            const double trembling = 0.25 * std::clamp((time - 0.35) / 0.3, 0.0, 1.0) * std::sin(36 * time);
-            const double tune = voice.lively * tuneAt(mood, time / length) + 2 * shake + trembling;
-            step = voice.pitch * std::exp2(tune / 12) / kRate;
-            const double open = 1 + 0.1 * effort;  // who shouts opens the mouth
-            throat[0].tune(std::max(open * mouth.formants[0] / voice.throat, 0.9 * step * kRate),
-                           70 + 60 * effort);
-            throat[1].tune(mouth.formants[1] / voice.throat, 100);
-            throat[2].tune(mouth.formants[2] / voice.throat, 160);
-            throat[3].tune(3500 / voice.throat, 250);
-            throat[4].tune(4500 / voice.throat, 350);
-            teeth.tune(mouth.hissPitch, 1.2);
+            unsteady = 0.97 * unsteady + 0.06 * chance.noise();
+            const double vibrato = 0.25 * std::clamp((time - 0.35) / 0.3, 0.0, 1.0) * std::sin(36 * time);
+            const double tune = voice.lively * tuneAt(mood, time / length) + unsteady + vibrato;
+            throat.set(mouthAt(moves, time), voice.pitch * std::exp2(tune / 12));
         }
-        phase += step;
-        if (phase >= 1) {
-            phase -= 1;
-            weak = !weak;
-        }
-        const double air = noise();
-        const double open = phase < 0.6 ? 1 : 0.3;  // air flows while the cords are apart
-        cords += ringing * (rounded(phase, step) * (weak ? 1 - voice.growl : 1) - cords);
-        double sample = mouth.voice * (cords + voice.breath * open * air) + 0.3 * mouth.breath * air;
-        for (Cavity& cavity : throat)
-            sample = cavity.step(sample);
-        teeth.step(both(float(air)));
-        sound[i] = both(float(sample)) + both(float(mouth.hiss)) * teeth.band();
+        sound[i] = throat.next();
     }
     mix(sound, reverberate(sound, 0.35), 0, 0.08);
     scale(sound, gainOf(kLoudness - loudestMoment(sound)));

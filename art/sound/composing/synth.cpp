@@ -1,5 +1,6 @@
 #include "art/sound/composing/synth.h"
 
+#include "art/sound/composing/chance.h"
 #include "art/sound/composing/filters.h"
 #include "art/sound/composing/loudness.h"
 #include "art/sound/composing/room.h"
@@ -8,7 +9,6 @@
 #include <cmath>
 #include <numbers>
 #include <numeric>
-#include <random>
 
 namespace composing {
 
@@ -19,29 +19,50 @@ constexpr std::size_t kTableSize = 4096;
 constexpr double kLayerLoudness = -24;
 constexpr double kTurn = 2 * std::numbers::pi;
 
-class Chance {
-public:
-    explicit Chance(unsigned seed) : engine_(seed * 2654435761u + 17) {}
-    double between(double low, double high) { return low + (high - low) * (engine_() >> 1) / 2147483648.0; }
-    float noise() { return float(between(-1, 1)); }
-
-private:
-    std::minstd_rand engine_;
-};
-
 double timeOf(std::size_t sample) { return double(sample) / kRate; }
 
 double pitchOf(const Layer& layer, const Note& note) {
     return (layer.fixedPitch > 0 ? layer.fixedPitch : note.pitch) * std::exp2(layer.tune / 12);
 }
 
-double vibratoAt(const Layer& layer, double time, double rate, double phase) {
-    if (layer.vibratoDepth == 0) return 0;
-    const double grown = std::clamp((time - layer.vibratoDelay) / 0.4, 0.0, 1.0);
-    return layer.vibratoDepth * grown * std::sin(kTurn * (rate * time + phase));
+// One of several who play the same note: no two hands are alike.
+struct Hand {
+    double tune = 0;  // semitones
+    double phase = 0;
+    double vibratoRate = 0, vibratoPhase = 0;
+    double drift = 0.02, driftRate = 0.5, driftPhase = 0;
+    Frame side = both(1);
+};
+
+Hand handOf(const Layer& layer, int player, Chance& chance) {
+    Hand hand;
+    hand.vibratoRate = layer.vibratoRate;
+    if (layer.players == 1) return hand;
+    const int last = layer.players - 1;
+    // Neighbours in tune don't sit side by side.
+    const int seat = 2 * player <= last ? 2 * player : (2 * player - layer.players) | 1;
+    const double angle = (1 + layer.width * (2.0 * seat / last - 1)) * kTurn / 8;
+    const double share = std::sqrt(2.0 / layer.players);
+    hand.side = Frame{float(share * std::cos(angle)), float(share * std::sin(angle))};
+    hand.tune = layer.detune * (double(player) / last - 0.5);
+    hand.phase = chance.between(0, 1);
+    hand.vibratoRate *= chance.between(0.9, 1.1);
+    hand.vibratoPhase = chance.between(0, 1);
+    hand.drift = 0.2 * layer.detune;
+    hand.driftRate = chance.between(0.3, 0.9);
+    hand.driftPhase = chance.between(0, 1);
+    return hand;
 }
 
-double strongestRing(const Layer& layer) {
+// Semitones from the written note.
+double bendOf(const Layer& layer, const Hand& hand, double time) {
+    const double drift = hand.drift * std::sin(kTurn * (hand.driftRate * time + hand.driftPhase));
+    const double grown = std::clamp((time - layer.vibratoDelay) / 0.4, 0.0, 1.0);
+    const double vibrato = grown * std::sin(kTurn * (hand.vibratoRate * time + hand.vibratoPhase));
+    return layer.bend.at(time) + hand.tune + drift + layer.vibratoDepth * vibrato;
+}
+
+double longestRing(const Layer& layer) {
     double ring = 0;
     for (const Mode& mode : layer.modes)
         ring = std::max(ring, mode.ring);
@@ -51,7 +72,7 @@ double strongestRing(const Layer& layer) {
 double durationOf(const Layer& layer, const Note& note) {
     if (layer.shape) return layer.shape->end();
     const double held = note.length + layer.release;
-    if (layer.source == Layer::Source::Modes) return std::min(held, strongestRing(layer));
+    if (layer.source == Layer::Source::Modes) return std::min(held, longestRing(layer));
     if (layer.source == Layer::Source::Pluck) return std::min(held, 1.2 * layer.ring);
     if (layer.fall > 0 && layer.sustain == 0) return std::min(held, layer.attack + 7 * layer.fall);
     return held;
@@ -69,40 +90,52 @@ double loudnessAt(const Layer& layer, const Note& note, double time) {
     return letGo <= 0 ? level : level * std::max(0.0, 1 - letGo) * std::exp(-2 * letGo);
 }
 
-// A string: the blow runs round in a loop that is as long as one wave and loses its edge on each turn.
-void pluck(const Layer& layer, const Note& note, Stereo& part) {
-    const double pitch = pitchOf(layer, note);
-    const double wave = kRate / pitch;
-    const double smooth = 0.5 * layer.dark;
-    const double turn = kTurn * pitch / kRate;
-    const double real = 1 - smooth + smooth * std::cos(turn), imaginary = smooth * std::sin(turn);
-    const double filterDelay = std::atan2(imaginary, real) / turn;
-    const auto size = std::size_t(std::max(2.0, wave - filterDelay - 0.3));
-    const double rest = wave - filterDelay - double(size);
-    const float bridge = float((1 - rest) / (1 + rest));
-    const double ring = layer.ring * std::sqrt(262 / pitch);
-    const float loss =
-        float(std::min(0.99995, std::pow(10, -3 / (pitch * ring)) / std::hypot(real, imaginary)));
+// What happens to the wave on a string each time that it has run to the bridge and back.
+struct Turn {
+    std::size_t length;  // whole samples; the bridge delays by the rest
+    float smooth;        // how much of the upper partials is lost
+    float loss;
+    float bridge;
+};
 
-    Chance chance(note.seed);
-    std::vector<float> string(size);
-    const double pushed = std::max(1.0, layer.pluckAt * double(size));
-    for (std::size_t i = 0; i < size; ++i) {
-        const double edge = std::clamp(pushed - double(i), 0.0, 1.0);
-        string[i] = float(edge) + 0.12f * chance.noise();
-    }
-    const float middle = std::accumulate(string.begin(), string.end(), 0.0f) / float(size);
+Turn turnOf(const Layer& layer, double pitch) {
+    const double wave = kRate / pitch, angle = kTurn / wave;
+    const double smooth = 0.5 * layer.dark;
+    const double real = 1 - smooth + smooth * std::cos(angle), imaginary = smooth * std::sin(angle);
+    const double delay = wave - std::atan2(imaginary, real) / angle;
+    const double length = std::floor(std::max(2.0, delay - 0.3));
+    const double ring = layer.ring * std::sqrt(262 / pitch);  // high strings are short
+    const double loss = std::pow(10, -3 / (pitch * ring)) / std::hypot(real, imaginary);
+    const double rest = delay - length;
+    return {std::size_t(length), float(smooth), float(std::min(0.99995, loss)),
+            float((1 - rest) / (1 + rest))};
+}
+
+// The string as the finger leaves it: pushed aside on one part of its length.
+std::vector<float> pluckedString(const Layer& layer, std::size_t length, unsigned seed) {
+    Chance chance(seed);
+    std::vector<float> string(length);
+    const double pushed = std::max(1.0, layer.pluckAt * double(length));
+    for (std::size_t i = 0; i < length; ++i)
+        string[i] = float(std::clamp(pushed - double(i), 0.0, 1.0)) + 0.06f * chance.noise();
+    const float middle = std::accumulate(string.begin(), string.end(), 0.0f) / float(length);
     for (float& place : string)
         place -= middle;
+    return string;
+}
+
+void pluck(const Layer& layer, const Note& note, Stereo& part) {
+    const Turn turn = turnOf(layer, pitchOf(layer, note));
+    std::vector<float> string = pluckedString(layer, turn.length, note.seed);
     float last = 0, bridgeIn = 0, bridgeOut = 0;
     for (std::size_t i = 0, at = 0; i < part.size(); ++i) {
         const float out = string[at];
-        const float smoothed = loss * float((1 - smooth) * out + smooth * last);
-        last = out;
-        bridgeOut = bridge * (smoothed - bridgeOut) + bridgeIn;
+        const float smoothed = turn.loss * (out + turn.smooth * (last - out));
+        bridgeOut = turn.bridge * (smoothed - bridgeOut) + bridgeIn;
         bridgeIn = smoothed;
+        last = out;
         string[at] = bridgeOut;
-        if (++at == size) at = 0;
+        if (++at == turn.length) at = 0;
         part[i] = both(out);
     }
 }
@@ -259,25 +292,11 @@ void Player::playLayer(std::size_t index, const Note& note, Stereo& out) {
         return;
     }
     Stereo part(samplesIn(durationOf(layer, note)));
-    switch (layer.source) {
-        case Layer::Source::Wave:
-            bowOrBlow(index, note, part);
-            break;
-        case Layer::Source::Noise:
-            hiss(layer, note, part);
-            break;
-        case Layer::Source::Pluck:
-            pluck(layer, note, part);
-            break;
-        case Layer::Source::Modes:
-            strike(layer, note, part);
-            break;
-        case Layer::Source::Taps:
-            tap(layer, note, part);
-            break;
-        case Layer::Source::Instrument:
-            break;
-    }
+    if (layer.source == Layer::Source::Wave) bowOrBlow(index, note, part);
+    if (layer.source == Layer::Source::Noise) hiss(layer, note, part);
+    if (layer.source == Layer::Source::Pluck) pluck(layer, note, part);
+    if (layer.source == Layer::Source::Modes) strike(layer, note, part);
+    if (layer.source == Layer::Source::Taps) tap(layer, note, part);
     filter(layer, note, part);
     shape(layer, note, part);
     mix(out, part, samplesIn(note.start), gains_[index]);
@@ -288,30 +307,16 @@ void Player::bowOrBlow(std::size_t index, const Note& note, Stereo& part) {
     const double pitch = pitchOf(layer, note);
     const Table& wave = table(index, pitch * std::exp2(layer.bend.highest() / 12));
     Chance chance(note.seed);
-    const double share = 1 / std::sqrt(layer.players);
     for (int player = 0; player < layer.players; ++player) {
-        const bool alone = layer.players == 1;
-        const double place = alone ? 0 : 2.0 * player / (layer.players - 1) - 1;
-        const double side = (1 + (player % 2 ? 1 : -1) * std::abs(place) * layer.width) * kTurn / 8;
-        const Frame sides =
-            both(float(share * std::numbers::sqrt2)) * Frame{float(std::cos(side)), float(std::sin(side))};
-        const double rate = layer.vibratoRate * (alone ? 1 : chance.between(0.9, 1.1));
-        const double vibratoPhase = alone ? 0 : chance.between(0, 1);
-        const double driftRate = chance.between(0.3, 0.9), driftPhase = chance.between(0, 1);
-        const double drift = alone ? 0.02 : 0.2 * layer.detune;
-        double phase = alone ? 0 : chance.between(0, 1);
+        const Hand hand = handOf(layer, player, chance);
+        double phase = hand.phase;
         for (std::size_t start = 0; start < part.size(); start += kBlock) {
-            const double time = timeOf(start);
-            const double bend = layer.bend.at(time) + 0.5 * layer.detune * place +
-                                drift * std::sin(kTurn * (driftRate * time + driftPhase)) +
-                                vibratoAt(layer, time, rate, vibratoPhase);
-            const double step = pitch * std::exp2(bend / 12) / kRate;
+            const double step = pitch * std::exp2(bendOf(layer, hand, timeOf(start)) / 12) / kRate;
             for (std::size_t i = start; i < std::min(start + kBlock, part.size()); ++i) {
-                const double place4096 = phase * kTableSize;
-                const auto sample = std::size_t(place4096);
-                const float rest = float(place4096 - double(sample));
-                const float value = wave[sample] + rest * (wave[sample + 1] - wave[sample]);
-                part[i] += sides * both(value);
+                const double place = phase * kTableSize;
+                const auto sample = std::size_t(place);
+                const float rest = float(place - double(sample));
+                part[i] += hand.side * both(wave[sample] + rest * (wave[sample + 1] - wave[sample]));
                 phase += step;
                 if (phase >= 1) phase -= 1;
             }
