@@ -35,6 +35,7 @@ struct GameState {
     // The server and its clock, in epoch seconds, 0 before the login.
     std::optional<int> SERVER_NO;
     std::string SERVER_MAIN_NAME, SERVER_SQL_NAME;
+    Value SERVER_LIST;  // the servers to choose from; empty when nobody is asked
     double TimeMaster = 0;
     TimerId tmObj = 0;
     Value APPMASTERS;  // the application master record, absent before the login

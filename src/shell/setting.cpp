@@ -74,6 +74,7 @@ void readSetting(const std::string& server) {
         {"appRuleURL", &Setting::appRuleURL},
         {"tokushohoURL", &Setting::tokushohoURL},
         {"kessaiURL", &Setting::kessaiURL},
+        {"supportMail", &Setting::supportMail},
         {"analyticsId", &Setting::analyticsId},
     };
     for (const auto& [name, member] : texts)

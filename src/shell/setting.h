@@ -22,6 +22,7 @@ struct Setting {
     std::string url_php, url_main, url_main_sql, url_login, url_dlfile;
     std::string url_sub, url_subex;  // without a host: tables that no server has
     std::string originURL, officialURL, officialTwitterURL, appRuleURL, tokushohoURL, kessaiURL;
+    std::string supportMail;  // address for players whose account is in disorder
     std::string analyticsId;
 
     Color fontColor = {73, 24, 0};        // outlines of labels

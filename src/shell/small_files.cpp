@@ -12,11 +12,6 @@ std::filesystem::path fileOf(const std::string& key, bool perServer) {
     return folders().documents / name;
 }
 
-void replaceAll(std::string& text, std::string_view from, std::string_view to) {
-    for (std::size_t at = text.find(from); at != text.npos; at = text.find(from, at + to.size()))
-        text.replace(at, from.size(), to);
-}
-
 std::vector<std::string> linesOf(std::string text) {
     replaceAll(text, "\r\n", "\n");
     replaceAll(text, "\r", "\n");

@@ -9,6 +9,18 @@ std::vector<std::string> split(std::string_view text, std::string_view separator
     return pieces;
 }
 
+std::string joined(const std::vector<std::string>& pieces, std::string_view between) {
+    std::string out;
+    for (const std::string& piece : pieces)
+        out.append(&piece == &pieces.front() ? "" : between).append(piece);
+    return out;
+}
+
+void replaceAll(std::string& text, std::string_view from, std::string_view to) {
+    for (std::size_t at = text.find(from); at != text.npos; at = text.find(from, at + to.size()))
+        text.replace(at, from.size(), to);
+}
+
 int stringCount(std::string_view text, std::string_view pattern) {
     return int(split(text, pattern).size()) - 1;
 }
@@ -41,16 +53,22 @@ int utf8charbytes(std::string_view text, std::size_t position) {
     return 1;
 }
 
-std::string utf8start(std::string_view text, int length) {
-    std::size_t end = 0;
-    for (int i = 0; i < length && end < text.size(); i++)
-        end += std::size_t(utf8charbytes(text, end));
-    return std::string(text.substr(0, end));
-}
-
 int utf8len(std::string_view text) {
     int length = 0;
     for (std::size_t at = 0; at < text.size(); at += std::size_t(utf8charbytes(text, at)))
         length++;
     return length;
+}
+
+std::string utf8sub(std::string_view text, int first, int last) {
+    auto fromStart = [length = utf8len(text)](int place) { return place < 0 ? length + place + 1 : place; };
+    auto byteOf = [&](int characters) {
+        std::size_t at = 0;
+        for (int i = 0; i < characters && at < text.size(); i++)
+            at += std::size_t(utf8charbytes(text, at));
+        return std::min(at, text.size());
+    };
+    if (fromStart(last) < fromStart(first)) return "";
+    std::size_t start = byteOf(fromStart(first) - 1);
+    return std::string(text.substr(start, byteOf(fromStart(last)) - start));
 }

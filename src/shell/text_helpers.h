@@ -7,6 +7,8 @@
 
 // The pieces between the separators, empty ones included.
 std::vector<std::string> split(std::string_view text, std::string_view separator);
+std::string joined(const std::vector<std::string>& pieces, std::string_view between);
+void replaceAll(std::string& text, std::string_view from, std::string_view to);
 // How often the pattern stands in the text, without overlaps.
 int stringCount(std::string_view text, std::string_view pattern);
 
@@ -17,5 +19,5 @@ std::string escape(std::string_view text);
 int utf8charbytes(std::string_view text, std::size_t position = 0);
 // In characters, not bytes.
 int utf8len(std::string_view text);
-// At most that many characters.
-std::string utf8start(std::string_view text, int length);
+// The characters from `first` to `last`, counted from 1, or from the end: -1 is the last one.
+std::string utf8sub(std::string_view text, int first, int last = -1);

@@ -115,11 +115,12 @@ void openURL(const std::string& url) {
            });
 }
 
+void forgetDownloads(int set) {
+    dataSaveSys("loadfilesCheck" + std::to_string(set), "");
+    dataSaveSys("loadfilesTime" + std::to_string(set), "0");
+}
+
 void removeLocalData() {
-    auto forgetDownloads = [](int set) {
-        dataSaveSys("loadfilesCheck" + std::to_string(set), "");
-        dataSaveSys("loadfilesTime" + std::to_string(set), "0");
-    };
     // Pictures and sounds that are here already stay; the master tables come anew.
     if (dataLoadSys("loadfilesCheck5").empty())
         for (int set = 5; set <= 9; set++)

@@ -41,5 +41,7 @@ void shuffle(List& list) {
         std::swap(list[i - 1], list[std::size_t(showRandom().between(0, int(i) - 1))]);
 }
 
+// Every file of that set of downloads counts as missing.
+void forgetDownloads(int set);
 // Forgets the player of the present server: his local tables, which are closed first, and download stamps.
 void removeLocalData();
