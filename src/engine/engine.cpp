@@ -246,7 +246,10 @@ void Engine::run() {
 
 void Engine::frame() {
     machine_->step(frameLength);
+    // Everything but the pixels, which nobody sees before `savePicture`.
+    glEnable(GL_RASTERIZER_DISCARD);
     machine_->paint();
+    glDisable(GL_RASTERIZER_DISCARD);
 }
 
 bool Engine::hasEnded() const { return machine_->ended; }
