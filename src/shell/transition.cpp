@@ -97,8 +97,8 @@ void Transition::sweep(Filter filter, Ease ease, double swapDelay) {
     at(half, [=, this] {
         curtain->xScale = -1;
         tweenTo(curtain, {.time = half, .ease = ease, .filter = 1});
-        at(swapDelay, [this] { swap(); });
     });
+    at(half + swapDelay, [this] { swap(); });
     at(2 * half, [=, this] {
         curtain->remove();
         end();
