@@ -102,13 +102,7 @@ Value growPiece(Call& call, const Value& piece, int exp) {
 }
 
 Value growHero(Call& call, Value hero, int exp) {
-    const Content& content = call.world.content;
-    int level = hero["lv"].whole(1), gathered = hero["exp"].whole() + exp;
-    int cap = proficiencyCap(content, call.player.lv);
-    for (int need; level < cap && (need = proficiencyExp(content, level)) > 0 && gathered >= need; level++)
-        gathered -= need;
-    hero.set("lv", level);
-    hero.set("exp", level < cap ? gathered : 0);
+    addLevels(call, hero, exp);
     hero = call.own.saveHero(hero);
     return Value::object({{"aLv", hero["lv"]}, {"aexp", hero["exp"]}, {"power", hero["power"]}});
 }

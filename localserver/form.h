@@ -25,6 +25,7 @@ Form readForm(std::string_view body);
 std::string decodePercent(std::string_view text);
 // -1 unless the text is digits only and fits.
 int wholeNumber(std::string_view text);
+void replaceAll(std::string& text, std::string_view from, std::string_view to);
 std::vector<std::string> split(std::string_view text, char separator);
 
 }  // namespace localserver

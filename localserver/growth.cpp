@@ -55,14 +55,18 @@ Value addPartyExp(Call& call, int exp) {
                           {"aUnitLv", proficiencyCap(content, player.lv)}});
 }
 
-Value addProficiency(Call& call, Value equip, int exp) {
+void addLevels(Call& call, Value& row, int exp) {
     const Content& content = call.world.content;
-    int level = equip["lv"].whole(1), gathered = equip["exp"].whole() + exp;
+    int level = row["lv"].whole(1), gathered = row["exp"].whole() + exp;
     int cap = proficiencyCap(content, call.player.lv);
     for (int need; level < cap && (need = proficiencyExp(content, level)) > 0 && gathered >= need; level++)
         gathered -= need;
-    equip.set("lv", level);
-    equip.set("exp", level >= cap ? 0 : gathered);
+    row.set("lv", level);
+    row.set("exp", level < cap ? gathered : 0);
+}
+
+Value addProficiency(Call& call, Value equip, int exp) {
+    addLevels(call, equip, exp);
     return call.own.save(equip);
 }
 

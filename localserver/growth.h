@@ -13,7 +13,9 @@ bool spendStamina(Call& call, int points);
 // The level-up record of several replies; absent when the party's level stayed the same.
 Value addPartyExp(Call& call, int exp);
 
-// EXP for a piece of equipment, up to the party's cap. The row is saved.
+// EXP for a hero or a piece of equipment, up to the party's cap.
+void addLevels(Call& call, Value& row, int exp);
+// The same for a piece, which is saved.
 Value addProficiency(Call& call, Value equip, int exp);
 
 // Gives {t, no, qty} at once; t is "exp", "stamina", "money", "gem", "gemfree", "item" or "equip". The answer

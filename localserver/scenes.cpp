@@ -12,11 +12,6 @@ namespace {
 
 const std::vector<std::string> faces = {"emi", "wara", "kana", "ika"};
 
-void replaceAll(std::string& text, std::string_view from, std::string_view to) {
-    for (std::size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
-        text.replace(at, from.size(), to);
-}
-
 // Heroes are drawn taller than the other people; all stand with their feet behind the message window.
 Value placeOf(const std::string& who, const std::string& side) {
     bool isHero = std::isdigit(static_cast<unsigned char>(who[0]));

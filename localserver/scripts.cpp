@@ -75,11 +75,6 @@ Value runOnce(const Command& command, Call& call, const std::string& body) {
     return reply;
 }
 
-void replaceAll(std::string& text, std::string_view from, std::string_view to) {
-    for (std::size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
-        text.replace(at, from.size(), to);
-}
-
 // Some words anywhere in a reply mean a frozen account, maintenance or a failure to the client. Where they
 // are only data, a player's name for example, they are spelt so that only a JSON reader sees them.
 std::string wireText(const Value& reply) {
