@@ -25,8 +25,7 @@ std::vector<std::string> wordsIn(const std::string& bar) {
 class SectionWriter {
 public:
     SectionWriter(const Score& score, const Section& section, Arrangement& out)
-        : score_(score), section_(section), out_(out), start_(out.length), key_(section.key) {
-        key_.transpose(section.up);
+        : score_(score), section_(section), out_(out), start_(out.length) {
         length_ = double(section.chords.size()) * score.bar;
     }
 
@@ -48,7 +47,7 @@ private:
             for (std::size_t i = 0; i < names.size(); ++i) {
                 if (names[i] == ".") continue;
                 out_.chords.emplace_back(at + double(i) * score_.bar / double(names.size()),
-                                         readChord(names[i], section_.chordLine, section_.up));
+                                         readChord(names[i], section_.chordLine));
             }
             const double share = (double(bar) + 0.5) / double(section_.chords.size());
             const double beats = double(score_.bar) / score_.beat;
@@ -89,7 +88,7 @@ private:
         std::vector<int> tied;
         eachBar(deed, [&](const std::string& bar, double at) {
             for (const MelodyNote& note : readMelody(bar, section_.key, score_.bar, deed.line)) {
-                const int key = note.key + moved + section_.up;
+                const int key = note.key + moved;
                 const bool goesOn =
                     std::erase(tied, key) > 0 && extend(tones, at + note.at, key, note.length);
                 if (!goesOn) {
@@ -99,6 +98,15 @@ private:
                 if (note.tied) tied.push_back(key);
             }
         });
+        leanIntoHighNotes(tones);
+    }
+
+    void leanIntoHighNotes(std::vector<Tone>& tones) const {
+        double middle = 0;
+        for (std::size_t i = firstNew_; i < tones.size(); ++i)
+            middle += tones[i].key / double(tones.size() - firstNew_);
+        for (std::size_t i = firstNew_; i < tones.size(); ++i)
+            tones[i].strength *= std::clamp(1 + 0.015 * (tones[i].key - middle), 0.85, 1.15);
     }
 
     // Lets the section's note that ends there sound on.
@@ -117,10 +125,10 @@ private:
         auto& tones = out_.tones[musician];
         for (std::size_t i = firstNew_; i < tones.size(); ++i) {
             const Chord& chord = out_.chordAt(tones[i].at);
-            const int third = key_.move(tones[i].key, -2);
-            const bool passing = tones[i].length < score_.beat && !chord.silent() && !chord.has(tones[i].key);
+            const int third = section_.key.move(tones[i].key, -2);
+            const bool passing = tones[i].length < score_.beat && !chord.has(tones[i].key);
             int key = third;
-            while (!passing && !chord.silent() && !chord.has(key))
+            while (!passing && !chord.has(key))
                 --key;
             tones[i].key = key;
         }
@@ -143,30 +151,26 @@ private:
                 struck = 0;
                 if (words[i] == ".") continue;
                 for (int key : keysOf(words[i], now, low, deed.line)) {
-                    add(tones, now, step, key, words[i].back() == '!' ? 1.25 : 1);
+                    add(tones, now, step, key, 1);
                     tones.back().delay = kRoll * double(struck++);
                 }
             }
         });
     }
 
-    // "1" to "9" are degrees of the chord, "a" to "h" its tones from the player's lowest note up, "^" leads
-    // on.
+    // "1" to "9" are degrees of the chord, "a" to "h" its tones from the lowest note up, "^" leads on.
     std::vector<int> keysOf(const std::string& word, double at, int low, const Line& line) const {
         const Chord& chord = out_.chordAt(at);
         std::vector<int> keys;
-        if (chord.silent()) return keys;
         const auto tones = chord.between(low, low + 48);
         for (char sign : word) {
             if (sign >= '1' && sign <= '9') {
-                keys.push_back(chord.degree(sign - '0', low, key_));
+                keys.push_back(chord.degree(sign - '0', low, section_.key));
             } else if (sign >= 'a' && sign <= 'h') {
                 keys.push_back(tones[std::size_t(sign - 'a')]);
             } else if (sign == '^') {
                 keys.push_back(leadingTone(at, low));
-            } else if (sign == ',' && !keys.empty()) {
-                keys.back() -= 12;
-            } else if (sign != '!') {
+            } else {
                 line.fail("\"" + word + "\" is no tone of a chord");
             }
         }
@@ -179,8 +183,8 @@ private:
         const double barEnd = start_ + (std::floor((at - start_) / score_.bar) + 1) * score_.bar;
         const Chord& next = barEnd < start_ + length_ ? out_.chordAt(barEnd) : out_.chordAt(start_);
         const int from = low + pitchClass(now.bass - low), to = low + pitchClass(next.bass - low);
-        if (from == to) return now.degree(5, low, key_);
-        return key_.move(to, to > from ? -1 : 1);
+        if (from == to) return now.degree(5, low, section_.key);
+        return section_.key.move(to, to > from ? -1 : 1);
     }
 
     void beat(const std::string& musician, const Deed& deed) {
@@ -208,7 +212,7 @@ private:
         std::vector<int> last;
         for (std::size_t i = 0; i < out_.chords.size(); ++i) {
             const auto& [at, chord] = out_.chords[i];
-            if (at < start_ || chord.silent()) continue;
+            if (at < start_) continue;
             const double end = i + 1 < out_.chords.size() ? out_.chords[i + 1].first : start_ + length_;
             last = voiceChord(chord, voices, lowOf(musician), last);
             for (int key : last) {
@@ -231,13 +235,12 @@ private:
         tones.push_back({at, length, key, std::min(1.2, power * weight * accent), 0, 0});
     }
 
-    // Swing, human hands, and the rise and fall of a tune.
+    // Swing, and human hands. They are the same in every take: an intro and a loop that end with the same
+    // bars end with the same sound.
     void finish(const std::string& musician) {
         auto& tones = out_.tones[musician];
         for (std::size_t i = firstNew_; i < tones.size(); ++i) {
             Tone& tone = tones[i];
-            // The same in every take: an intro and a loop that end with the same bars end with the same
-            // sound.
             const auto place = unsigned(std::lround((tone.at - start_) * 48));
             tone.seed = (seedOf(section_.name + musician) ^ place) * 16777619u ^ unsigned(tone.key);
             tone.delay += 0.009 * double(tone.seed >> 8 & 255) / 255;
@@ -250,7 +253,6 @@ private:
     const Section& section_;
     Arrangement& out_;
     double start_, length_ = 0;
-    Key key_;
     std::size_t firstNew_ = 0;
 };
 

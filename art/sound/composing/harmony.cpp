@@ -86,7 +86,7 @@ int Key::alteration(char letter) const {
 
 bool Key::has(int key) const {
     return std::any_of(kFifths.begin(), kFifths.end(), [&](char letter) {
-        return pitchClass(letterClass(letter) + alteration(letter) + moved_ - key) == 0;
+        return pitchClass(letterClass(letter) + alteration(letter) - key) == 0;
     });
 }
 
@@ -126,8 +126,7 @@ std::vector<int> Chord::between(int low, int high) const {
     return keys;
 }
 
-Chord readChord(const std::string& name, const Line& line, int transposed) {
-    if (name == "N") return {name, 0, 0, {}};
+Chord readChord(const std::string& name, const Line& line) {
     const auto halves = split(name, '/');
     std::string kind = halves[0];
     Chord chord{name, takeRoot(kind), 0, {}};
@@ -140,8 +139,6 @@ Chord readChord(const std::string& name, const Line& line, int transposed) {
         chord.bass = takeRoot(bass);
         if (chord.bass < 0) line.fail("unknown bass in \"" + name + "\"");
     }
-    chord.root = pitchClass(chord.root + transposed);
-    chord.bass = pitchClass(chord.bass + transposed);
     return chord;
 }
 

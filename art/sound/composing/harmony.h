@@ -21,11 +21,9 @@ public:
     bool has(int key) const;
     // The note of the scale that lies `steps` below or above.
     int move(int key, int steps) const;
-    void transpose(int semitones) { moved_ += semitones; }
 
 private:
     int fifths_ = 0;
-    int moved_ = 0;  // the letters stay, the scale goes along
 };
 
 struct Chord {
@@ -35,15 +33,14 @@ struct Chord {
     std::vector<int> tones;  // semitones above the root, from the root up
 
     bool has(int key) const;
-    bool silent() const { return tones.empty(); }
     // The tone that musicians call by this number: 1 is the bass, 3 the third, 8 the octave.
     int degree(int number, int low, const Key& key) const;
     // Every tone of the chord from `low` to `high`, upwards.
     std::vector<int> between(int low, int high) const;
 };
 
-// "Am7", "F#dim", "Bb/D"; "N" is a silence. Fails with the line's place when it is no chord.
-Chord readChord(const std::string& name, const Line& line, int transposed = 0);
+// "Am7", "F#dim", "Bb/D". Fails with the line's place when it is no chord.
+Chord readChord(const std::string& name, const Line& line);
 
 // The voices of a chord that lie nearest to those of the last one.
 std::vector<int> voiceChord(const Chord& chord, int voices, int low, const std::vector<int>& last);

@@ -59,22 +59,22 @@ double loudestMoment(const Stereo& sound) {
     return decibels(*std::max_element(moments.begin(), moments.end()));
 }
 
-void evenOut(Stereo& sound, bool loop) {
-    constexpr std::ptrdiff_t reach = 50;  // moments to each side
-    const auto moments = energies(sound);
+void evenOut(Stereo& sound, double target, bool loop) {
+    const std::vector<double> moments = energies(sound);
     const auto count = std::ptrdiff_t(moments.size());
-    const double middle = averageAbove(moments, kSilence);
+    constexpr std::ptrdiff_t reach = 50;  // moments to each side
     std::vector<float> gains;
     for (std::ptrdiff_t i = 0; i < count; ++i) {
         double sum = 0, weights = 0;
         for (std::ptrdiff_t apart = -reach; apart <= reach; ++apart) {
-            const std::ptrdiff_t at =
-                loop ? (i + apart + count) % count : std::clamp(i + apart, std::ptrdiff_t(0), count - 1);
+            const std::ptrdiff_t at = i + apart;
+            if (!loop && (at < 0 || at >= count)) continue;
             const double weight = 0.5 + 0.5 * std::cos(std::numbers::pi * double(apart) / reach);
-            sum += weight * moments[std::size_t(at)];
+            sum += weight * moments[std::size_t((at + reach * count) % count)];
             weights += weight;
         }
-        gains.push_back(float(std::pow(middle / std::max(sum / weights, 0.03 * middle), 0.25)));
+        const double away = std::min(target - decibels(sum / weights), 12.0);
+        gains.push_back(float(std::pow(10, away / 40)));
     }
     for (std::size_t i = 0; i < sound.size(); ++i) {
         const std::size_t moment = i / kMoment, next = moment + 1 < gains.size() ? moment + 1

@@ -10,7 +10,7 @@ double loudness(const Stereo& sound);
 // Of short sounds: the loudest fifth of a second.
 double loudestMoment(const Stereo& sound);
 
-// Brings loud and soft passages half way towards each other, slowly enough that nobody hears a hand at work.
-void evenOut(Stereo& sound, bool loop);
+// Brings loud and soft passages half way to `target` dB, slowly enough that nobody hears a hand at work.
+void evenOut(Stereo& sound, double target, bool loop);
 
 }  // namespace composing

@@ -107,8 +107,9 @@ Recording record(const Score& score, SoundLibrary& library) {
         recording.intro = mixer.play(intro);
         recording.intro.resize(evenLength(intro));
     }
-    evenOut(recording.main, loops);
-    evenOut(recording.intro, false);
+    const double middle = loudness(recording.main);
+    evenOut(recording.main, middle, loops);
+    evenOut(recording.intro, middle, false);
     recording.main = halveRate(recording.main, loops);
     recording.intro = halveRate(recording.intro, false);
     const double gain = gainOf(score.loudness - loudness(recording.main));

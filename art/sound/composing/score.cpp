@@ -34,6 +34,11 @@ public:
                 line.fail("unknown word \"" + line.words[0] + "\"");
             }
         }
+        for (const auto* order : {&score_.intro, &score_.loop, &score_.once}) {
+            for (const std::string& name : *order) {
+                if (!score_.sections.contains(name)) page.back().fail("there is no section " + name);
+            }
+        }
         return std::move(score_);
     }
 
@@ -125,8 +130,6 @@ private:
             section_->grow = line.number(2, section_->power) - section_->power;
         } else if (word == "slower") {
             section_->slower = line.number(1);
-        } else if (word == "up") {
-            section_->up = int(line.number(1));
         } else if (word == "key") {
             section_->key = Key(line);
         } else if (isMusician(word)) {

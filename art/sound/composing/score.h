@@ -29,7 +29,6 @@ struct Deed {
 struct Section {
     std::string name;
     Key key;
-    int up = 0;                    // semitones that all of it is moved
     double power = 0.7, grow = 0;  // how strong it starts, and what it gains until its end
     double slower = 0;             // share of the tempo that is lost until its end
     std::vector<std::string> chords;

@@ -43,7 +43,7 @@ private:
             const bool resolves = std::abs(next - tones[i].key) <= 2 && next != tones[i].key;
             const bool heavy = std::fmod(tones[i].at, score_.beat) < 0.3 && tones[i].length >= score_.beat;
             const Chord& chord = music_.chordAt(tones[i].at);
-            if (heavy && !resolves && !chord.silent() && !chord.has(tones[i].key))
+            if (heavy && !resolves && !chord.has(tones[i].key))
                 remarks_.push_back(place(tones[i].at) + musician + "'s " + keyName(tones[i].key) +
                                    " belongs to no chord and goes nowhere");
             if (std::abs(next - tones[i].key) > kWidestLeap)
