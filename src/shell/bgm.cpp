@@ -30,7 +30,7 @@ void Bgm::loadPlayABLoop(const std::string& intro, const std::string& loop, int 
 // Without a new track the old one comes in again from silence.
 void Bgm::fadeTo(Playing next, int frames) {
     next_bgm_channel_ = next ? next : std::exchange(bgm_channel_, 0);
-    startFade(volume, frames);
+    startFade(frames);
 }
 
 void Bgm::play(int frames) {
@@ -41,23 +41,21 @@ void Bgm::play(int frames) {
 void Bgm::stop(int frames) {
     fadeFinish();
     if (frames <= 0) return free();
-    startFade(0, frames);
+    startFade(frames);
 }
 
-void Bgm::startFade(double endVolume, int frames) {
-    fade_time_ = frames;
-    fade_end_volume_ = endVolume;
-    fade_sub_volume_ = frames > 0 ? volume / frames : 0;
+void Bgm::startFade(int frames) {
+    fadeLength_ = fade_time_ = frames;
+    oldVolume_ = volumeOf(bgm_channel_);
     fader_ = onEachFrame([this] { fade(); });
     if (frames <= 0) fadeFinish();
 }
 
 void Bgm::fade() {
-    double rest = fade_sub_volume_ * fade_time_;
-    setVolume(bgm_channel_, rest);
-    if (fade_end_volume_ > 0) setVolume(next_bgm_channel_, fade_end_volume_ - rest);
-    if (fade_time_ <= 0) fadeFinish();
-    fade_time_--;
+    double rest = double(fade_time_) / fadeLength_;
+    setVolume(bgm_channel_, oldVolume_ * rest);
+    setVolume(next_bgm_channel_, volume * (1 - rest));
+    if (fade_time_-- <= 0) fadeFinish();
 }
 
 void Bgm::fadeFinish() {

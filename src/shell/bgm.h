@@ -35,13 +35,13 @@ public:
 
 private:
     void fadeTo(Playing next, int frames);
-    void startFade(double endVolume, int frames);
+    void startFade(int frames);
     void fade();
     void fadeFinish();
 
     Playing bgm_channel_ = 0, next_bgm_channel_ = 0;
-    int fade_time_ = 0;
-    double fade_end_volume_ = 0, fade_sub_volume_ = 0;
+    int fadeLength_ = 0, fade_time_ = 0;  // in frames: the whole and the rest
+    double oldVolume_ = 0;                // of the outgoing track when the fade began
     FrameListener fader_ = 0;
 };
 

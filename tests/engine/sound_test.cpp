@@ -2,26 +2,15 @@
 
 #include "engine/files.h"
 #include "engine/steps.h"
+#include "tests/engine/tone.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
-#include <sndfile.h>
 
 namespace {
 
-constexpr int rate = 44100;
+constexpr int rate = toneRate;
 const std::filesystem::path folder = std::filesystem::temp_directory_path() / "sound_test";
-
-void writeTone(const std::string& name, double level, double seconds) {
-    SF_INFO info = {};
-    info.samplerate = rate;
-    info.channels = 1;
-    info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
-    SNDFILE* out = sf_open((folder / name).c_str(), SFM_WRITE, &info);
-    std::vector<float> samples(std::size_t(seconds * rate), float(level));
-    sf_writef_float(out, samples.data(), sf_count_t(samples.size()));
-    sf_close(out);
-}
 
 class Sound : public testing::Test {
 protected:
@@ -45,8 +34,8 @@ protected:
 }  // namespace
 
 TEST_F(Sound, TheLoopFollowsTheIntroWithoutAGap) {
-    writeTone("intro.wav", 0.25, 0.6);
-    writeTone("loop.wav", 0.5, 0.37);
+    writeTone(folder / "intro.wav", 0.25, 0.6);
+    writeTone(folder / "loop.wav", 0.5, 0.37);
     int followed = 0;
     playMusic({.file = "intro.wav", .follower = "loop.wav", .onFollow = [&] { followed++; }});
     run(2500);
@@ -60,7 +49,7 @@ TEST_F(Sound, TheLoopFollowsTheIntroWithoutAGap) {
 }
 
 TEST_F(Sound, OnlyTheEndOfAMusicReportsItsEnd) {
-    writeTone("short.wav", 0.5, 0.3);
+    writeTone(folder / "short.wav", 0.5, 0.3);
     int ends = 0;
     Playing stopped = playMusic({.file = "short.wav", .onEnd = [&] { ends++; }});
     run(100);
@@ -73,7 +62,7 @@ TEST_F(Sound, OnlyTheEndOfAMusicReportsItsEnd) {
 }
 
 TEST_F(Sound, AHandleNamesOnePlaying) {
-    writeTone("click.wav", 0.5, 0.1);
+    writeTone(folder / "click.wav", 0.5, 0.1);
     auto click = loadSound("click.wav");
     Playing first = play(click, 1);
     run(300);
@@ -86,7 +75,7 @@ TEST_F(Sound, AHandleNamesOnePlaying) {
 }
 
 TEST_F(Sound, RepeatsFadesAndVolumes) {
-    writeTone("tone.wav", 0.5, 0.2);
+    writeTone(folder / "tone.wav", 0.5, 0.2);
     auto tone = loadSound("tone.wav");
     play(tone, 0.5, 2);
     run(1000);

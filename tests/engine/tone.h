@@ -1,0 +1,20 @@
+// Writes a sound file that holds one level all along, so that a test can read volumes off the mixed samples.
+#pragma once
+
+#include <filesystem>
+#include <sndfile.h>
+#include <vector>
+
+constexpr int toneRate = 44100;
+
+inline void writeTone(const std::filesystem::path& file, double level, double seconds) {
+    std::filesystem::create_directories(file.parent_path());
+    SF_INFO info = {};
+    info.samplerate = toneRate;
+    info.channels = 1;
+    info.format = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
+    SNDFILE* out = sf_open(file.c_str(), SFM_WRITE, &info);
+    std::vector<float> samples(std::size_t(seconds * toneRate), float(level));
+    sf_writef_float(out, samples.data(), sf_count_t(samples.size()));
+    sf_close(out);
+}
