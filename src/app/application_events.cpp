@@ -16,10 +16,16 @@ namespace {
 
 constexpr std::int64_t longAbsence = 2700;  // seconds
 
+// Black all around the screen, however wide or tall the window is, and the ornamental frame on top.
 void buildFrontFrame() {
+    constexpr double far = 3000;
     game.gameFrontFrame = Group::make(stage());
-    for (double top : {-100.0, screenHeight})
-        touchOff(Rectangle::make(game.gameFrontFrame, 0, top, 480, 100, black));
+    const Box bars[] = {{-far, -far, far, 0},
+                        {-far, screenHeight, far, far},
+                        {-far, 0, 0, screenHeight},
+                        {screenWidth, 0, far, screenHeight}};
+    for (const Box& bar : bars)
+        touchOff(Rectangle::make(game.gameFrontFrame, bar.left, bar.top, bar.width(), bar.height(), black));
     setImage(game.gameFrontFrame, "image/frame.png", screenWidth / 2, screenHeight / 2);
 }
 

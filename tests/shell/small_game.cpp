@@ -2,6 +2,7 @@
 
 #include "shell/game_state.h"
 #include "shell/services.h"
+#include "text/rvt_text_data.h"
 
 #include <unistd.h>
 
@@ -31,19 +32,20 @@ SmallGame::SmallGame() {
     std::filesystem::create_directories(folder / "documents");
     game = {};
     services = {};
-    engine = std::make_unique<Engine>(Engine::Options{
-        .folders = {folder / "documents", std::filesystem::path(OUTPUT_FOLDER) / "app", folder},
-        .headless = true});
+    const auto application = std::filesystem::path(OUTPUT_FOLDER) / "app";
+    setTextFolder(application / "data/text");
+    engine = std::make_unique<Engine>(
+        Engine::Options{.folders = {folder / "documents", application, folder}, .headless = true});
     registerView("a", [] { return std::make_unique<NotingView>("a", Color{90, 160, 220}); });
     registerView("b", [] { return std::make_unique<NotingView>("b", Color{230, 170, 80}); });
     gm = std::make_unique<GameMaster>();
-    onEachFrame([this] { gm->play(); });
-    onStageTouch([this](TouchEvent& event) { return gm->touch(event); });
+    events = std::make_unique<ApplicationEvents>();
     NotingView::calls.clear();
 }
 
 SmallGame::~SmallGame() {
     forgetViews();
+    events.reset();
     gm.reset();
     game = {};
     services = {};

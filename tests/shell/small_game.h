@@ -2,6 +2,7 @@
 // two coloured views to switch between.
 #pragma once
 
+#include "app/application_events.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "shell/game_master.h"
@@ -43,4 +44,5 @@ protected:
     std::filesystem::path folder;
     std::unique_ptr<Engine> engine;
     std::unique_ptr<GameMaster> gm;
+    std::unique_ptr<ApplicationEvents> events;
 };

@@ -1,0 +1,111 @@
+#include "engine/database.h"
+#include "engine/device.h"
+#include "engine/system.h"
+#include "shell/fade.h"
+#include "shell/game_state.h"
+#include "shell/leaving.h"
+#include "shell/now_loading.h"
+#include "shell/services.h"
+#include "shell/setting.h"
+#include "tests/shell/small_game.h"
+
+namespace {
+
+class Application : public SmallGame {
+protected:
+    Application() {
+        registerView("mode_logo", [] { return std::make_unique<NotingView>("logo", white); });
+        services.showAlert = [this](const std::string& message, const std::vector<std::string>&,
+                                    std::function<void(int)> onSelect) {
+            messages.push_back(message);
+            closeAlert = std::move(onSelect);
+        };
+        gm->setView("a");
+        frames(20);
+    }
+    ~Application() override {
+        setDevice({});
+        setting() = {};
+    }
+
+    std::vector<std::string> messages;
+    std::function<void(int)> closeAlert;
+};
+
+}  // namespace
+
+TEST_F(Application, ALongAbsenceLeadsToTheTitle) {
+    engine->suspend(2700);
+    frames(20);
+    EXPECT_TRUE(messages.empty());
+    engine->suspend(2701);
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_EQ(messages[0], "長時間操作が無かったため\nタイトルへ戻ります");
+    frames(20);
+    EXPECT_EQ(gm->nowViewName(), "a");
+    closeAlert(-1);
+    frames(20);
+    EXPECT_EQ(gm->nowViewName(), "mode_logo");
+}
+
+TEST_F(Application, OnlyAClockReadingSetsTheClock) {
+    std::string reply;
+    bool isError = false;
+    services.getDBtime = [&](ReplyHandler onResponse) { onResponse({isError, reply}); };
+    game.TimeMaster = 5;
+    for (const char* text : {"", "<html>busy</html>", "-3", "0", "1.5"}) {
+        reply = text;
+        engine->suspend(1);
+        EXPECT_EQ(game.TimeMaster, 5) << text;
+    }
+    reply = "1775012400";
+    isError = true;
+    engine->suspend(1);
+    EXPECT_EQ(game.TimeMaster, 5);
+    isError = false;
+    engine->suspend(1);
+    EXPECT_EQ(game.TimeMaster, 1775012400);
+}
+
+TEST_F(Application, ASwitchFromOutsideComesAfterAMoment) {
+    gm->nowLoading->playFunc();
+    setViewLater("b");
+    EXPECT_FALSE(gm->nowLoading->isShown());
+    frames(8);
+    EXPECT_FALSE(gm->fade->isFading());
+    frames(20);
+    EXPECT_EQ(gm->nowViewName(), "b");
+    alertJump("message only");
+    closeAlert(0);
+    frames(20);
+    EXPECT_EQ(gm->nowViewName(), "b");
+}
+
+TEST_F(Application, DeveloperKeysNeedASandboxInTheSimulator) {
+    std::vector<std::string> requests, notices;
+    services.getDBdata = [&](const std::string&, const std::string& request, ReplyHandler onResponse) {
+        requests.push_back(request);
+        onResponse({});
+    };
+    services.makeNotice = [&](const std::string& text) { notices.push_back(text); };
+    game.AID = 7;
+    for (bool isSandbox : {false, true})
+        for (bool isSimulator : {false, true}) {
+            setting().sandbox = isSandbox;
+            setDevice({.simulator = isSimulator});
+            engine->key("d");
+            frames(1);
+            EXPECT_EQ(openAlerts(), isSandbox && isSimulator);
+        }
+    tap(220, 272);
+    EXPECT_EQ(requests, std::vector<std::string>{"t@presentDel&mid@7"});
+    EXPECT_EQ(notices, std::vector<std::string>{"削除しました"});
+}
+
+TEST_F(Application, TheEndClosesTheLocalTables) {
+    auto table = game.LOCALDB["items"] = Database::open(folder / "documents/items");
+    quit();
+    frames(1);
+    EXPECT_FALSE(table->isOpen());
+    EXPECT_TRUE(engine->hasEnded());
+}
