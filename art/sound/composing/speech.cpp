@@ -5,6 +5,7 @@
 #include "art/sound/composing/loudness.h"
 #include "art/sound/composing/room.h"
 #include "art/sound/composing/sound.h"
+#include "art/sound/composing/synth.h"
 
 #include <algorithm>
 #include <array>
@@ -263,8 +264,8 @@ public:
         cavities_[0].tune(std::max(open * mouth.formants[0] / voice_.throat, 0.9 * pitch), 70 + 60 * effort_);
         cavities_[1].tune(mouth.formants[1] / voice_.throat, 100);
         cavities_[2].tune(mouth.formants[2] / voice_.throat, 160);
-        cavities_[3].tune(3500 / voice_.throat, 250);
-        cavities_[4].tune(4500 / voice_.throat, 350);
+        for (std::size_t i = 3; i < cavities_.size(); ++i)
+            cavities_[i].tune((500 + 1000 * double(i)) / voice_.throat, 100 * double(i));
         teeth_.tune(mouth.hissPitch, 1.2);
     }
 
@@ -289,7 +290,7 @@ private:
     double effort_;
     Chance& chance_;
     Mouth mouth_;
-    std::array<Cavity, 5> cavities_;
+    std::array<Cavity, 7> cavities_;
     Filter teeth_;
     double ringing_ = 0, step_ = 0, phase_ = 0, cords_ = 0;
     bool weak_ = false;
@@ -335,6 +336,7 @@ Stereo say(const Voice& voice, const Saying& saying) {
         }
         sound[i] = throat.next();
     }
+    colour(sound, {{3000, 6, 2500}, {6000, 6, 4000}});  // what the lips add
     mix(sound, reverberate(sound, 0.35), 0, 0.08);
     scale(sound, gainOf(kLoudness - loudestMoment(sound)));
     roundPeaks(sound);
