@@ -43,6 +43,8 @@ struct GameState {
     // Local tables by name, and the master rows of items and heroes by number.
     std::map<std::string, std::shared_ptr<Database>> LOCALDB;
     std::unordered_map<int, Value> ITEMMASTER, HEROMASTER;
+    // The packs of the gem shop by number; emptied by whoever wants them anew.
+    std::optional<std::map<int, Value>> IAP_DATA;
 
     // Locks: what they name may vanish in any way, so nobody has to open them again.
     AlertId ALERT = 0;  // the native alert of a screen or request: ask `isOpen(game.ALERT)`

@@ -36,6 +36,10 @@ Ref<Image> setImage(const Ref<Group>& parent, const std::string& file, double x,
 
 bool nonImg(const Ref<Image>& image) { return image->marks["nonImg"].isGiven(); }
 
+void scaleToWidth(const Ref<DisplayObject>& image, double width) {
+    image->xScale = image->yScale = width / image->width();
+}
+
 bool setImageCheck(const std::string& file, const std::string& lang) {
     return pictureExists(variantOf(file, lang.empty() ? "" : "user"));
 }

@@ -10,6 +10,8 @@
 Ref<Image> setImage(const Ref<Group>& parent, const std::string& file, double x = 0, double y = 0,
                     double scale = 1, const std::string& lang = "");
 bool nonImg(const Ref<Image>& image);
+// Evenly, so that it is shown that wide.
+void scaleToWidth(const Ref<DisplayObject>& image, double width);
 // Whether the file exists; shows nothing.
 bool setImageCheck(const std::string& file, const std::string& lang = "");
 

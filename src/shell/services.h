@@ -39,7 +39,7 @@ struct Services {
     std::function<void(ReplyHandler onResponse)> getDBtime;
     std::function<void(const std::string& table, const Value& condition, ReplyHandler onResponse)> loadDB;
     std::function<void(const std::string& table, const Value& key, const Value& values,
-                       ReplyHandler onResponse)>
+                       ReplyHandler onResponse, bool autoTime)>
         saveDB;
     std::function<void(std::function<void()> onDone)> loadAppMasters;
 
