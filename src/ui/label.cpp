@@ -51,6 +51,14 @@ Ref<Text> newLabel(const Ref<Group>& parent, const std::string& text, double x, 
     return newText(parent, text, x, y, {.size = size, .outline = setting().fontColor});
 }
 
+Ref<Text> flexibleLengthText(const Ref<Group>& parent, const std::string& content, double x, double y,
+                             int mostBytes, TextStyle style) {
+    style.color = style.color.value_or(white);
+    auto text = newText(parent, content, x, y, style);
+    fitWidthLen(text, mostBytes);
+    return text;
+}
+
 void fitWidth(const Ref<Text>& text, double most) {
     if (!alive(text)) return;
     if (most < text->width()) text->xScale = most / text->width();

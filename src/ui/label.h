@@ -30,6 +30,10 @@ Ref<Text> newText(const Ref<Group>& parent, const std::string& text, double x, d
 // White with the brown outline of all labels.
 Ref<Text> newLabel(const Ref<Group>& parent, const std::string& text, double x, double y, double size);
 
+// White, and squeezed when the text has more than that many bytes: for names and messages of any length.
+Ref<Text> flexibleLengthText(const Ref<Group>& parent, const std::string& text, double x, double y,
+                             int mostBytes, TextStyle style = {});
+
 // Squeezes to at most that many points; never stretches.
 void fitWidth(const Ref<Text>& text, double most);
 void fitHeight(const Ref<Text>& text, double most);

@@ -2,6 +2,7 @@
 
 #include "engine/tween.h"
 #include "shell/game_master.h"
+#include "shell/motions.h"
 #include "shell/sound_effects.h"
 
 namespace {
@@ -40,7 +41,7 @@ void beginPress(const Ref<DisplayObject>& object, PressState& state, const Touch
     if (state.restScale) setScale(*object, *state.restScale);
     state.isFocus = true;
     state.restScale = Point{object->xScale, object->yScale};
-    if (state.pulseBase) setScale(*object, *state.pulseBase);
+    if (auto base = pulseBase(object)) setScale(*object, *base);
     if (state.longPress)
         state.longPressTimer = after(longPressTime, object, [object, event] { holdLong(object, event); });
     state.isCooling = true;
@@ -61,7 +62,7 @@ void releasePress(const Ref<DisplayObject>& object, PressState& state, const Tou
     state.isFocus = false;
     tapPushFlag = true;
     gameMaster().sound->play("sound/click.wav");
-    Point base = state.pulseBase.value_or(Point{object->xScale, object->yScale});
+    Point base = pulseBase(object).value_or(Point{object->xScale, object->yScale});
     Point rest = state.restScale.value_or(base);
     tweenTo(
         object,

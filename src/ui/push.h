@@ -22,8 +22,6 @@ struct PressState {
     bool isCooling = false;
     std::optional<Point> restScale;
     TimerId longPressTimer = 0;
-    // The base scale of an object that pulses; the squash starts and ends there.
-    std::optional<Point> pulseBase;
 
     void timerCancel() { cancel(longPressTimer); }
 };

@@ -1,0 +1,97 @@
+#include "ui/account_check.h"
+
+#include "engine/clock.h"
+#include "shell/bgm.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/services.h"
+#include "shell/setting.h"
+#include "shell/small_files.h"
+#include "ui/menu.h"
+#include "ui/message.h"
+#include "ui/notice.h"
+
+void checkLoadFileTime() {
+    auto newest = game.APPMASTERS["loadfiletime"].num();
+    double taken = parseNumber(dataLoadSys("loadfiletimeMaster")).value_or(-1);
+    if (!newest || taken >= *newest) return;
+    showAlert("更新データがあります\nタイトルへ戻ります", {"OK"}, [newest = *newest](int selected) {
+        if (selected != 0) return;
+        GameMaster& gm = gameMaster();
+        dataSaveSys("loadfiletimeMaster", newest);
+        deleteNoticeWindow();
+        gm.bgm->stop(10);
+        removeMenu();
+        gm.setView("mode_logo");
+    });
+}
+
+namespace {
+
+using OnResult = std::function<void(bool agrees)>;
+
+std::string ownStamp() { return "idsFirst_" + std::to_string(game.SERVER_NO.value_or(0)); }
+// Written before the account's, so that a lost reply doesn't lock the player out.
+std::string pendingStamp() { return "idsFirstNext_" + std::to_string(game.SERVER_NO.value_or(0)); }
+
+void tell(const std::string& command, const std::string& pairs, ReplyHandler onResponse) {
+    callIf(services.getDBdata, setting().url_php + "playerdata_proc.php",
+           "t@" + command + "&mid@" + std::to_string(game.AID) + pairs, std::move(onResponse));
+}
+
+void keepStamp(const std::string& stamp) {
+    dataSaveSys(ownStamp(), stamp);
+    dataSaveSys(pendingStamp(), "");
+}
+
+// Binds the account to this device.
+void stampAccount(const OnResult& onResult) {
+    std::string stamp = std::to_string(deviceSeconds());
+    game.IDS_FIRST = stamp;
+    dataSaveSys(pendingStamp(), stamp);
+    callIf(
+        services.saveDB, "ids", Value::object({{"id", game.AID}}), Value::object({{"first", stamp}}),
+        [=](const ReplyEvent& event) {
+            if (event.isError || event.response != "UPDATE") return;
+            keepStamp(stamp);
+            tell("firstLogin", "&first@" + stamp, [onResult](const ReplyEvent&) { onResult(true); });
+        },
+        false);
+}
+
+std::string loadStamp() {
+    std::string pending = dataLoadSys(pendingStamp());
+    if (!pending.empty() && pending == game.IDS_FIRST) keepStamp(pending);
+    std::string stamp = dataLoadSys(ownStamp());
+    return stamp.empty() ? "0" : stamp;
+}
+
+void compare(const std::string& owner, const OnResult& onResult) {
+    if (game.UDID != owner) {
+        tell("udidMiss", "&udid1@" + game.UDID + "&udid2@" + owner,
+             [onResult](const ReplyEvent&) { onResult(true); });
+        return;
+    }
+    std::string stored = loadStamp();
+    if (game.IDS_FIRST == "-1" || (stored == "0" && game.IDS_FIRST == "0")) {
+        stampAccount(onResult);
+    } else if (stored == game.IDS_FIRST) {
+        onResult(true);
+    } else {
+        onResult(false);
+        tell("firstLoginError", "&first@" + stored, {});
+    }
+}
+
+}  // namespace
+
+void checkIdsFirst(std::function<void(bool agrees)> onResult, bool rereadRow) {
+    if (!onResult) onResult = [](bool) {};
+    if (!rereadRow) return compare(game.UDID, onResult);
+    callIf(services.loadDB, "ids", Value::object({{"id", game.AID}}), [onResult](const ReplyEvent& event) {
+        Value row = Value::parse(event.response);
+        if (event.isError || !row.isObject()) return;
+        game.IDS_FIRST = row["first"].text("0");
+        compare(row["oudid"].text(""), onResult);
+    });
+}

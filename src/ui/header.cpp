@@ -1,0 +1,122 @@
+#include "ui/header.h"
+
+#include "engine/tween.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/images.h"
+#include "shell/services.h"
+#include "shell/setting.h"
+#include "shell/sound_effects.h"
+#include "shell/utilities.h"
+#include "ui/counting.h"
+#include "ui/label.h"
+
+namespace {
+
+constexpr double valueSize = 12, plusSize = 13;
+// The art fills the upper two thirds; the countdown stands on the strip beneath.
+constexpr double artY = -6, iconY = -3, staminaY = -9, gaugeY = 1, countdownY = 11;
+
+Ref<Image> addIcon(const Ref<Group>& group, const std::string& name, double x, double width) {
+    auto icon = setImage(group, "image/globalnavi/header/" + name + ".png", x, iconY);
+    icon->xScale = icon->yScale = width / icon->width();
+    return icon;
+}
+
+void addPlus(const Ref<Group>& group, double x) {
+    newText(group, "＋", x, artY, {.size = plusSize, .color = white});
+}
+
+}  // namespace
+
+Header::Header(const Ref<Group>& parent, View& view) {
+    double artHeight = 25, height = artHeight + 12;
+    setting().HEADER_HEIGHT = height;
+    group_ = Group::make(parent, screenWidth / 2, height / 2);
+    touchOff(Rectangle::make(group_, -screenWidth / 2, -height / 2, screenWidth, height, {29, 4, 0}));
+    setImage(group_, "image/globalnavi/header/bg.png", 0, artY, 0.5);
+    money_ = addCounter("icoMoney", -142, -55, 70, game.MONEY);
+    gem_ = addCounter("icoGem", -34, 21, 37, game.GEM);
+    addPlus(group_, 30);
+    addStamina();
+    addPlus(group_, screenWidth / 2 - 19.5);
+    addChargeArea(-5, 80, [&view] { callIf(services.makeGemChargeView, view, nullptr); });
+    addChargeArea(102, 105, [&view] { callIf(services.makeStaminaChargeView, view); });
+}
+
+Header::Counter Header::addCounter(const std::string& icon, double iconX, double rightEdge, double maxWidth,
+                                   double value) {
+    addIcon(group_, icon, iconX, 30);
+    Counter counter = {newText(group_, "", 0, artY, {.size = valueSize, .color = white}), rightEdge, maxWidth,
+                       value};
+    counter.write(value);
+    return counter;
+}
+
+void Header::Counter::write(double number) {
+    text->setText(number_format(std::floor(number)));
+    text->xScale = 1;
+    fitWidth(text, maxWidth);
+    placeRight(text, rightEdge);
+}
+
+void Header::Counter::count(double to) {
+    cancel(running);
+    double from = std::exchange(value, to);
+    write(from);
+    if (from == to) return;
+    double change = std::abs(to - from);
+    int steps = change > 50000 ? 25 : change < 1000 ? 35 : 30;
+    running = countTo(text, from, to, steps, steps, [this](double number) { write(number); });
+}
+
+void Header::addStamina() {
+    addIcon(group_, "icoHeart", 58, 35);
+    frame_ = setImage(group_, "image/globalnavi/header/staminagage1.png", 105, gaugeY, 0.5);
+    bar_ = setImage(group_, "image/globalnavi/header/staminagage2.png", 105, gaugeY);
+    bar_->yScale = 0.5;
+    stamina_ = newText(group_, "", 105, staminaY, {.size = valueSize, .color = white});
+    oldStamina_ = game.STAMINA;
+    writeStamina(game.STAMINA, game.STAMINA_MAX);
+    double share = game.STAMINA_MAX > 0 ? std::clamp(game.STAMINA / game.STAMINA_MAX, 0.0, 1.0) : 0;
+    bar_->setWidth(share * frame_->shownWidth());
+    placeLeft(bar_, frame_->x - frame_->shownWidth() / 2);
+}
+
+void Header::addChargeArea(double x, double width, std::function<void()> open) {
+    auto area = Rectangle::make(group_, x - width / 2, -10, width, 20, {0, 0, 0, 1});
+    area->onTap = [open = std::move(open)](TouchEvent&) {
+        gameMaster().sound->play("sound/click.wav");
+        open();
+        return true;
+    };
+}
+
+void Header::draw(double money, double gem, double stamina, double staminaMax) {
+    if (!alive(group_)) return;
+    money_.count(money);
+    gem_.count(gem);
+    updateStaminaGage(stamina, staminaMax);
+}
+
+void Header::writeStamina(double value, double maximum) {
+    stamina_->setText(numberText(std::floor(value)) + "/" + numberText(maximum));
+}
+
+void Header::updateStaminaGage(double value, double maximum) {
+    cancel(staminaRunning_);
+    double from = std::exchange(oldStamina_, value);
+    writeStamina(from, maximum);
+    double full = frame_->shownWidth();
+    double width = maximum > 0 ? std::clamp(value / maximum, 0.0, 1.0) * full : 0;
+    tweenTo(bar_, {.time = 1100, .x = frame_->x - full / 2 + width / 2, .width = width});
+    if (from == value) return;
+    staminaRunning_ = countTo(stamina_, from, value, 32, 31.17,
+                              [=, this](double number) { writeStamina(number, maximum); });
+}
+
+void Header::showCountdown(const std::string& text) {
+    del(countdown_);
+    if (text.empty() || !alive(group_)) return;
+    countdown_ = newText(group_, text, 105, countdownY, {.size = 8, .color = white});
+}

@@ -1,0 +1,177 @@
+#include "ui/menu.h"
+
+#include "engine/clock.h"
+#include "shell/fade.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/images.h"
+#include "shell/services.h"
+#include "shell/setting.h"
+#include "shell/small_files.h"
+#include "shell/utilities.h"
+#include "shell/view.h"
+#include "ui/countdown.h"
+#include "ui/footer.h"
+#include "ui/header.h"
+
+namespace {
+
+constexpr double tickTime = 990;
+constexpr double pointTime = 360;  // seconds of the server from one stamina point to the next
+
+bool isMenuSet = false;  // what the last makeMenu asked for
+std::unique_ptr<Header> header;
+std::unique_ptr<Footer> footer;
+Ref<Group> guidance;
+Ref<Image> footerBG;
+TimerId TimeFnc = 0;
+
+std::string playerScript() { return setting().url_php + "playerdata_proc.php"; }
+
+std::string command(const std::string& name) { return "t@" + name + "&mid@" + std::to_string(game.AID); }
+
+void clearLayers(GameMaster& gm) {
+    for (const auto& layer : {gm.front_ui, gm.button_ui, gm.back_ui})
+        layer->clear();
+    header = nullptr;
+    footer = nullptr;
+}
+
+void hideForTutorial(View& view) {
+    if (services.tutorialEndCheck()) return;
+    auto shows = services.checkTutorial(&view, false);
+    if (header) header->group()->visible = shows.header;
+    if (footer) footer->group()->visible = shows.footer;
+}
+
+void askForTabs() {
+    if (!game.AID) return;
+    callIf(
+        services.retryGetDBdata, setting().url_php + "home_main.php", command("makeMenu"),
+        [asked = footer->group()](const Value& reply) {
+            if (reply.isObject() && alive(asked)) footer->show(reply);
+        },
+        Services::RetryOptions{});
+}
+
+void takeStatus(const Value& reply) {
+    auto take = [&](auto& value, const char* field) {
+        value = std::decay_t<decltype(value)>(reply[field].num(value));
+    };
+    take(game.MONEY, "money");
+    take(game.GEM, "gem");
+    take(game.LEVEL_MAX, "teamlv");
+    take(game.STAMINA, "stamina");
+    take(game.STAMINA_MAX, "staminaMax");
+    take(game.STAMINA_TIME, "staminaTime");
+    take(game.LEVEL, "lv");
+    take(game.EXP, "exp");
+    take(game.EQUIPMAX, "equipMax");
+    take(game.CRUSADECOIN, "crusadeCoin");
+    auto levels = csv_to_keyedArray("teamlv");
+    game.NEXTEXP = levels[game.LEVEL]["exp"].num(game.NEXTEXP);
+    if (auto story = reply["story"].num()) callIf(services.setPlayerStory, int(*story), false, nullptr);
+    if (!reply.has("flags") && !reply.has("story")) return;
+    game.PLAYERFLAG.clear();
+    callIf(services.setPlayerFlags, reply["flags"].text(""), false);
+}
+
+void readClock() {
+    callIf(services.getDBtime, [](const ReplyEvent& event) {
+        auto seconds = parseNumber(event.response);
+        if (!event.isError && seconds && *seconds > 0) game.TimeMaster = *seconds;
+    });
+}
+
+void takeStamina(const ReplyEvent& event) {
+    Value reply = Value::parse(event.response);
+    auto stamina = reply["stamina"].num(), time = reply["staminaTime"].num();
+    if (!event.isError && stamina && time) {
+        game.STAMINA = *stamina;
+        game.STAMINA_TIME = *time;
+        if (reply["status"].text("") == "recover") drawTopValue();
+    }
+    readClock();
+}
+
+void tickStamina() {
+    if (game.STAMINA_TIME + pointTime <= game.TimeMaster)
+        callIf(services.getDBdata, playerScript(), command("stamina") + "&tm@" + numberText(game.TimeMaster),
+               takeStamina);
+    if (!header) return;
+    bool isWaiting = isMenuSet && game.STAMINA < game.STAMINA_MAX;
+    double left = pointTime - (game.TimeMaster - game.STAMINA_TIME);
+    header->showCountdown(isWaiting ? "あと" + makeCountDown(left) : "");
+}
+
+void startStaminaTimer() {
+    stopStaminaTimer();
+    // Without an owner: the points come whatever screen is shown.
+    TimeFnc = every(tickTime, nobody, tickStamina);
+    tickStamina();
+}
+
+}  // namespace
+
+void makeMenu(View& view) {
+    isMenuSet = true;
+    GameMaster& gm = view.gm;
+    clearLayers(gm);
+    if (game.BUTTONCASE.empty()) game.BUTTONCASE = "home";
+    touchOff(gm.front_ui);
+    guidance = Group::make(gm.front_ui);
+    header = std::make_unique<Header>(gm.front_ui, view);
+    footer = std::make_unique<Footer>(gm.front_ui, view);
+    askForTabs();
+    setTopValue();
+    hideForTutorial(view);
+}
+
+void removeMenu() {
+    isMenuSet = false;
+    GameMaster& gm = gameMaster();
+    if (gm.fade->isFading()) return;
+    del(footerBG);
+    clearLayers(gm);
+    gm.front_ui->onTouch = gm.front_ui->onTap = nullptr;
+    stopStaminaTimer();
+}
+
+void setTopValue(bool redraw) {
+    callIf(
+        services.retryGetDBdata, playerScript(), command("mainStatus"),
+        [redraw](const Value& reply) {
+            callIf(services.loadAppMasters, nullptr);
+            takeStatus(reply);
+            startStaminaTimer();
+            if (redraw) drawTopValue();
+        },
+        Services::RetryOptions{.loading = false});
+}
+
+void drawTopValue(double money, double gem, double stamina, double staminaMax) {
+    if (header) header->draw(money, gem, stamina, staminaMax);
+}
+
+void drawTopValue() { drawTopValue(game.MONEY, game.GEM, game.STAMINA, game.STAMINA_MAX); }
+
+void stopStaminaTimer() { cancel(TimeFnc); }
+
+Ref<Image> showFooterBG(const Ref<Group>& background) {
+    del(footerBG);
+    footerBG = setImage(background, "image/globalnavi/footer/bg.png", screenWidth / 2, 0, 0.5);
+    placeBottom(footerBG, screenHeight);
+    footerBG->onTap = [](TouchEvent&) { return true; };
+    return footerBG;
+}
+
+Ref<Group> tutoGroup() { return alive(guidance) ? guidance : nullptr; }
+
+Ref<Image> footerTab(const std::string& name) {
+    Footer::Tab* tab = footer ? footer->tab(name) : nullptr;
+    return tab ? tab->image : nullptr;
+}
+
+void enableFooterTab(const std::string& name) {
+    if (Footer::Tab* tab = footer ? footer->tab(name) : nullptr) tab->enable();
+}

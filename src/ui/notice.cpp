@@ -1,0 +1,34 @@
+#include "ui/notice.h"
+
+#include "engine/tween.h"
+#include "ui/label.h"
+#include "ui/window.h"
+
+namespace {
+
+Ref<Group> MNW_POINTA;  // the notice on screen
+
+void fadeAway(const Ref<Group>& notice) {
+    tweenTo(notice, {.time = 500, .delay = 1500, .alpha = 0, .onEnd = [notice] { notice->remove(); }});
+}
+
+}  // namespace
+
+void makeNotice(const std::string& text) {
+    makeNoticeWindow(screenWidth / 2, screenHeight / 2, 270, 50, {0, 0, 0, 200}, text);
+}
+
+void makeNoticeWindow(double x, double y, double width, double height, Color fill, const std::string& text) {
+    deleteNoticeWindow();
+    auto notice = Group::make(stage(), x, y);
+    makeGeneralWindow(notice, 0, 0, {.width = width, .height = height, .fill = fill});
+    fitWidth(newText(notice, text, 0, 0, {.size = 13, .color = white}), width - 24);
+    MNW_POINTA = notice;
+    tweenFrom(
+        notice,
+        {.time = 300, .ease = Ease::outBack, .xScale = 0.85, .yScale = 0.85, .alpha = 0, .onEnd = [notice] {
+             fadeAway(notice);
+         }});
+}
+
+void deleteNoticeWindow() { del(MNW_POINTA); }

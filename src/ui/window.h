@@ -1,0 +1,32 @@
+// The frames of the game: the ornamental window on which popups, messages, alerts and nearly every panel are
+// built, and the small label frame that sits on the upper edge of panels.
+#pragma once
+
+#include "engine/display.h"
+
+#include <string>
+
+struct WindowStyle {
+    double width = 290, height = 150;
+    Color fill = {50, 50, 50, 235};
+    std::string frameKind = "1";  // the art of the border: "1" or the lighter "2"
+    std::string image = "";       // a picture as the body, in place of the fill
+};
+
+// Centred on (x, y). Opening a window takes away the notice on screen.
+Ref<Group> makeGeneralWindow(const Ref<Group>& parent, double x, double y, WindowStyle style = {});
+
+// A rounded label on two stems; `frame` can be recoloured. Callers put a short text into it.
+class InfoWaku final : public Group {
+public:
+    Ref<Rectangle> frame;
+};
+
+struct InfoWakuStyle {
+    double height = 12;
+    Color fill = {0, 0, 0, 200};
+    bool stems = true;
+};
+
+Ref<InfoWaku> makeInfoWaku(const Ref<Group>& parent, double x, double y, double width,
+                           InfoWakuStyle style = {});
