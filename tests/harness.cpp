@@ -9,6 +9,8 @@
 #include "localserver/server.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
+#include "shell/view.h"
+#include "tests/ui/gallery.h"
 
 #include <unistd.h>
 
@@ -78,6 +80,7 @@ Harness::Harness(Options options)
     });
     game_ = std::make_unique<RunningGame>(
         *engine_, RunningGame::Options{.simulator = options.simulator, .server = "http://localserver"});
+    registerGallery();
 }
 
 Harness::~Harness() {
@@ -102,6 +105,10 @@ bool Harness::untilView(const std::string& name, int limit) {
 
 bool Harness::untilText(const std::string& text, int limit) {
     return until([&] { return sees(text); }, limit);
+}
+
+bool Harness::open(const std::string& name, const Value& post) {
+    return findView(name) && gameMaster().setView(name, post) && untilView(name);
 }
 
 bool Harness::tap(const std::string& text) {

@@ -40,6 +40,9 @@ public:
     bool untilView(const std::string& name, int limit = 3000);
     bool untilText(const std::string& text, int limit = 3000);
 
+    // Goes to a screen without the way there. False when there is none of that name.
+    bool open(const std::string& name, const Value& post = Value::object());
+
     // Taps the topmost match: the whole text, else a part of it, else a picture by its file name.
     bool tap(const std::string& text);
     void tapAt(double x, double y);

@@ -38,6 +38,12 @@ std::string until(Harness& player, std::istringstream& line) {
     return "no until view NAME, until text TEXT";
 }
 
+std::string open(Harness& player, std::istringstream& line) {
+    std::string name;
+    line >> name;
+    return answer(player.open(name, Value::parse(rest(line))), "it can't be opened now");
+}
+
 std::string tap(Harness& player, std::istringstream& line) {
     std::string wanted = rest(line);
     auto at = place(wanted);
@@ -88,6 +94,7 @@ std::string carryOut(Harness& player, const std::string& order, std::istringstre
         return "ok";
     }
     if (order == "until") return until(player, line);
+    if (order == "open") return open(player, line);
     if (order == "tap") return tap(player, line);
     if (order == "hold") return hold(player, line);
     if (order == "drag") return drag(player, line);
