@@ -1,5 +1,6 @@
 #include "art/sound/composing/sound.h"
 
+#include <array>
 #include <cmath>
 #include <functional>
 
@@ -26,59 +27,40 @@ std::vector<double> harmonicsOf(const Line& line) {
     return harmonics;
 }
 
-// "2.76:-6:0.4": each part of a word as a number.
-std::vector<double> numbersIn(const Line& line, const std::string& word, std::size_t count) {
-    Line parts{line.place, split(word, ':')};
-    if (parts.words.size() != count)
-        line.fail("\"" + word + "\" needs " + std::to_string(count) + " numbers");
-    std::vector<double> numbers;
-    for (std::size_t i = 0; i < count; ++i)
-        numbers.push_back(parts.number(i));
-    return numbers;
+// "2.76:-6:0.4" in every word.
+std::vector<std::array<double, 3>> triplesIn(const Line& line) {
+    std::vector<std::array<double, 3>> triples;
+    for (std::size_t i = 1; i < line.words.size(); ++i) {
+        const Line parts{line.place, split(line.words[i], ':')};
+        triples.push_back({parts.number(0), parts.number(1), parts.number(2)});
+    }
+    return triples;
 }
 
 std::vector<Mode> modesIn(const Line& line) {
     std::vector<Mode> modes;
-    for (std::size_t i = 1; i < line.words.size(); ++i) {
-        const auto numbers = numbersIn(line, line.words[i], 3);
-        modes.push_back({numbers[0], gainOf(numbers[1]), numbers[2]});
-    }
+    for (const auto& [ratio, decibels, ring] : triplesIn(line))
+        modes.push_back({ratio, gainOf(decibels), ring});
     return modes;
 }
 
 std::vector<Resonance> resonancesIn(const Line& line) {
     std::vector<Resonance> resonances;
-    for (std::size_t i = 1; i < line.words.size(); ++i) {
-        const auto numbers = numbersIn(line, line.words[i], 3);
-        resonances.push_back({numbers[0], numbers[1], numbers[2]});
-    }
+    for (const auto& [pitch, decibels, width] : triplesIn(line))
+        resonances.push_back({pitch, decibels, width});
     return resonances;
 }
 
-// "0.1:c5:0.6": when, which pitch, how strong (0.8 when not said).
-std::vector<Note> notesIn(const Line& line) {
+// "0.1:c5:0.6": when, which pitch, how strong (0.8 when not said); without the pitch for what has none.
+std::vector<Note> notesIn(const Line& line, bool pitched) {
     std::vector<Note> notes;
     for (std::size_t i = 1; i < line.words.size(); ++i) {
-        Line parts{line.place, split(line.words[i], ':')};
+        const Line parts{line.place, split(line.words[i], ':')};
         Note note;
         note.start = parts.number(0);
-        note.pitch = readPitch(parts.word(1));
+        if (pitched) note.pitch = readPitch(parts.word(1));
         if (note.pitch <= 0) line.fail("\"" + line.words[i] + "\" names no pitch");
-        note.strength = parts.number(2, 0.8);
-        note.seed = unsigned(i);
-        notes.push_back(note);
-    }
-    return notes;
-}
-
-// "0.1:0.6": when and how strong, for what has no pitch or always the same.
-std::vector<Note> blowsIn(const Line& line) {
-    std::vector<Note> notes;
-    for (std::size_t i = 1; i < line.words.size(); ++i) {
-        Line parts{line.place, split(line.words[i], ':')};
-        Note note;
-        note.start = parts.number(0);
-        note.strength = parts.number(1, 0.8);
+        note.strength = parts.number(pitched ? 2 : 1, 0.8);
         note.seed = unsigned(i);
         notes.push_back(note);
     }
@@ -147,8 +129,8 @@ const std::map<std::string, Reader>& layerWords() {
         {"touch", [](Layer& l, const Line& line) { l.touch = line.number(1); }},
         {"resonances", [](Layer& l, const Line& line) { l.resonances = resonancesIn(line); }},
         {"drive", [](Layer& l, const Line& line) { l.drive = line.number(1); }},
-        {"play", [](Layer& l, const Line& line) { l.notes = notesIn(line); }},
-        {"at", [](Layer& l, const Line& line) { l.notes = blowsIn(line); }},
+        {"play", [](Layer& l, const Line& line) { l.notes = notesIn(line, true); }},
+        {"at", [](Layer& l, const Line& line) { l.notes = notesIn(line, false); }},
         {"lasts", [](Layer& l, const Line& line) { l.lasts = line.number(1); }},
         {"width", [](Layer& l, const Line& line) { l.width = line.number(1); }},
     };
