@@ -1,8 +1,8 @@
 #include "app/floors.h"
 
-#include "shell/game_master.h"
+#include "home/floor.h"
+#include "server/floor.h"
 #include "shell/services.h"
-#include "shell/view.h"
 #include "ui/menu.h"
 #include "ui/message.h"
 #include "ui/notice.h"
@@ -14,7 +14,10 @@ void fillServices() {
     services.deleteNoticeWindow = deleteNoticeWindow;
     services.showAlert = showAlert;
     services.removeMenu = removeMenu;
+    fillServices(services);
 }
 
-// One line a screen, under the name by which the game opens it.
-void registerViews() {}
+void registerViews() {
+    registerServerViews();
+    registerHomeViews();
+}

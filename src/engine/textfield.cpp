@@ -35,6 +35,7 @@ Ref<TextField> TextField::make(const Ref<Group>& parent, double x, double y, dou
             touched->setFocus(true);
         return true;
     };
+    field->onTap = [](TouchEvent&) { return true; };
     parent->insert(field);
     return field;
 }

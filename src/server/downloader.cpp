@@ -1,0 +1,379 @@
+#include "server/downloader.h"
+
+#include "engine/clock.h"
+#include "engine/files.h"
+#include "engine/network.h"
+#include "engine/system.h"
+#include "server/download_page.h"
+#include "server/download_records.h"
+#include "server/masters.h"
+#include "server/remote_table.h"
+#include "server/request.h"
+#include "shell/bgm.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/images.h"
+#include "shell/now_loading.h"
+#include "shell/setting.h"
+#include "shell/view.h"
+#include "text/rvt_text_data.h"
+#include "ui/menu.h"
+#include "ui/message.h"
+
+namespace {
+
+constexpr std::size_t mostAtOnce = 10;
+constexpr int mostFailures = 10, mostTokenRequests = 4;
+
+struct ListedFile {
+    std::string directory, name;
+    int id, type;
+    std::int64_t modified;
+    double size;
+
+    int group() const { return type == masterTable || type == masterFile ? masters : type; }
+    std::string path() const { return directory + name; }
+};
+
+// How often each archive could not be unpacked in this run.
+std::map<int, int> brokenArchives;
+constexpr int mostInstalls = 2;
+
+// Until the next run: an archive that can't be unpacked must not lock anybody out.
+bool isGivenUp(const ListedFile& file) {
+    auto broken = brokenArchives.find(file.id);
+    return broken != brokenArchives.end() && broken->second >= mostInstalls;
+}
+
+bool isArchive(const std::string& name) { return name.ends_with(".zip"); }
+
+// One call of networkFileDL, from the list to `onDone`.
+class Downloading : public std::enable_shared_from_this<Downloading> {
+public:
+    Downloading(std::vector<int> types, bool showSlides, std::function<void()> onDone)
+        : types_(std::move(types)), showSlides_(showSlides), onDone_(std::move(onDone)) {}
+
+    void start();
+    // Leaves without completing: what still runs is cancelled.
+    void abandon();
+
+private:
+    bool isAlone(int type) const { return types_.size() == 1 && types_[0] == type; }
+    std::string condition() const;
+    void takeList(const ReplyEvent& event);
+    void list(const Value& row);
+    void askBeforeMusic();
+    void askForWifi();
+
+    void begin(bool showPage);
+    void locate();
+    void askForToken(int requests);
+    std::string address(const ListedFile& file) const;
+
+    void schedule();
+    bool isNeeded(const ListedFile& file) const;
+    void fetch(const ListedFile& file, int failures);
+    void hear(const ListedFile& file, int failures, const Download& event);
+    void take(const ListedFile& file);
+    void tellFailure();
+    void showProgress();
+
+    void finish();
+    void unpack(std::size_t index);
+    void noteBroken(const std::string& archive);
+    void complete();
+    void leaveFor(const std::string& view);
+    void failNetwork();
+
+    NowLoading& overlay() { return *gameMaster().nowLoading; }
+    const Ref<Group>& layer() { return gameMaster().front_downloader; }
+
+    std::vector<int> types_;
+    bool showSlides_;
+    std::function<void()> onDone_;
+    Owner visit_;
+    FrameListener watch_ = 0;
+
+    DownloadRecords records_;
+    std::vector<ListedFile> files_;    // all that the server listed
+    std::vector<ListedFile> waiting_;  // not yet looked at, the last comes first
+    std::map<int, DownloadId> running_;
+    std::map<int, double> arrived_;  // bytes by file
+    double totalSize_ = 0;
+    std::string baseUrl_, token_;
+    bool hasToldFailure_ = false;
+
+    std::unique_ptr<DownloadPage> page_;
+    std::vector<std::string> archives_;
+};
+
+std::weak_ptr<Downloading> current;
+
+void Downloading::start() {
+    visit_ = gameMaster().nowView()->visit;
+    watch_ = onEachFrame([self = shared_from_this()] {
+        if (self->visit_->ended()) self->abandon();
+    });
+    keepScreenOn(true);
+    layer()->clear();
+    layer()->visible = true;
+    gameMaster().bgm->loadPlay("bgm/M1.wav", 1);
+    std::string query = "SELECT * FROM `loadfiles` WHERE " + condition() + " LIMIT 0 , 99999;";
+    if (isAlone(newsPictures)) records_.restartNews();
+    getDBsql(query, [self = shared_from_this()](const ReplyEvent& event) {
+        if (self->watch_) self->takeList(event);
+    });
+}
+
+void Downloading::abandon() {
+    stopEachFrame(watch_);
+    for (auto& [file, id] : running_)
+        cancelDownload(id);
+    running_.clear();
+    layer()->clear();
+    layer()->visible = false;
+    keepScreenOn(false);
+}
+
+std::string Downloading::condition() const {
+    if (isAlone(newsPictures)) return "(type=9 AND flag=1)";
+    std::string wanted;
+    for (int type : types_)
+        wanted += (wanted.empty() ? "(type=" : " OR (type=") + std::to_string(type) +
+                  " AND flag=1 AND modified > " + std::to_string(records_.stamp(type)) + ")";
+    if (wanted.empty()) wanted = "flag=1 AND modified > 0";
+    if (isAlone(music)) return wanted;
+    return "(" + wanted + " OR (flag=1 AND type=1) OR (flag=1 AND type=2))";
+}
+
+void Downloading::takeList(const ReplyEvent& event) {
+    if (event.isError) return failNetwork();
+    if (event.response == "null" || event.response.find("MISS") != std::string::npos) return finish();
+    Value rows = Value::parse(event.response);
+    if (!rows.isList()) return failNetwork();
+    for (const Value& row : rows.items())
+        list(row);
+    waiting_ = files_;
+    bool hasAssets = std::ranges::any_of(
+        files_, [](const ListedFile& file) { return file.group() != masters && file.type != music; });
+    if (isAlone(music)) return askBeforeMusic();
+    if (!hasAssets) return begin(false);
+    overlay().stopFunc();
+    isAlone(newsPictures) ? begin(true) : askForWifi();
+}
+
+void Downloading::list(const Value& row) {
+    ListedFile file = {.directory = row["directory"].text(""),
+                       .name = row["name"].text(""),
+                       .id = row["id"].whole(),
+                       .type = row["type"].whole(),
+                       .modified = std::int64_t(row["modified"].num(0)),
+                       .size = row["size"].num(0)};
+    if (std::ranges::find(fileGroups, file.group()) == fileGroups.end()) return;
+    if (!pathInside(folders().documents, file.path())) return;
+    if (!records_.holds(file.group(), file.id, file.modified)) totalSize_ += file.size;
+    records_.raiseStamp(file.group(), file.modified);
+    files_.push_back(std::move(file));
+}
+
+void Downloading::askBeforeMusic() {
+    std::string size = totalSize_ > 0 ? "約" + sizeText(totalSize_) : "";
+    showAlert(
+        getTextData(600100) + "\n" + size, {"はい", "いいえ"},
+        [self = shared_from_this()](int selected) { selected == 0 ? self->begin(true) : self->finish(); });
+}
+
+void Downloading::askForWifi() {
+    auto background = setImage(layer(), "image/ui/bg/chara.png", 160, 240, 0.5);
+    background->filter = Filter::sepia(1);
+    std::string size = totalSize_ > 0 ? "約" + sizeText(totalSize_) : "";
+    showAlert(
+        "Wi-Fi環境でのダウンロードを\nおすすめします。\n通信環境がよい場所で\nダウンロードして下さい。\n" +
+            size,
+        {"はい", "いいえ"}, [self = shared_from_this(), background](int selected) {
+            background->remove();
+            if (selected == 0) return self->begin(true);
+            removeMenu();
+            self->leaveFor("mode_logo");
+        });
+}
+
+void Downloading::begin(bool showPage) {
+    page_ = std::make_unique<DownloadPage>(layer(), showSlides_ && showPage);
+    layer()->visible = showPage;
+    showPage ? overlay().stopFunc() : overlay().playFunc();
+    locate();
+}
+
+void Downloading::locate() {
+    if (setting().fileDLurlAM) return askForToken(1);
+    getDBdata(setting().url_dlfile, "type@" + setting().serverLoad,
+              [self = shared_from_this()](const ReplyEvent& event) {
+                  Value place = Value::parse(event.response);
+                  if (!self->watch_) return;
+                  if (event.isError || !place.has("url")) return self->failNetwork();
+                  game.APPMASTERS.set("fileDLurl", place["url"]);
+                  game.APPMASTERS.set("tokenurl", place["token"]);
+                  self->askForToken(1);
+              });
+}
+
+void Downloading::askForToken(int requests) {
+    baseUrl_ = game.APPMASTERS["fileDLurl"].text("");
+    std::string url = game.APPMASTERS["tokenurl"].text("");
+    if (url.empty()) return schedule();
+    send({.url = url}, [=, self = shared_from_this()](const WebReply& reply) {
+        if (!self->watch_) return;
+        if (reply.isError && requests < mostTokenRequests) return self->askForToken(requests + 1);
+        if (reply.isError) return self->failNetwork();
+        self->token_ = reply.text;
+        self->schedule();
+    });
+}
+
+std::string Downloading::address(const ListedFile& file) const {
+    std::string url = baseUrl_ + file.path();
+    if (token_.empty()) return url;
+    url += "&token=" + token_;
+    return url + (url.find('?') == std::string::npos ? "?" : "&") + "time=" + std::to_string(deviceSeconds());
+}
+
+void Downloading::schedule() {
+    while (!waiting_.empty() && running_.size() < mostAtOnce) {
+        ListedFile file = std::move(waiting_.back());
+        waiting_.pop_back();
+        if (isNeeded(file))
+            fetch(file, 0);
+        else if (file.type == masterTable)
+            openMaster(file.directory, file.name);
+    }
+    if (!running_.empty()) return;
+    records_.save();
+    for (const ListedFile& file : files_)
+        if (isGivenUp(file)) records_.forget(file.group(), file.id);
+    finish();
+}
+
+bool Downloading::isNeeded(const ListedFile& file) const {
+    if (file.group() == masters) return file.modified > records_.oldStamp(masters);
+    return !isGivenUp(file) && !records_.holds(file.group(), file.id, file.modified);
+}
+
+void Downloading::fetch(const ListedFile& file, int failures) {
+    if (file.type == masterTable) closeMaster(file.name);
+    running_[file.id] = download(
+        address(file), folders().documents / file.path(), file.size,
+        [=, self = shared_from_this()](const Download& event) { self->hear(file, failures, event); });
+}
+
+void Downloading::hear(const ListedFile& file, int failures, const Download& event) {
+    if (event.phase == Download::Phase::failed) {
+        // A file that doesn't come keeps its place, so that the call can't complete without it.
+        failures + 1 < mostFailures ? fetch(file, failures + 1) : tellFailure();
+        return;
+    }
+    arrived_[file.id] = event.bytes;
+    showProgress();
+    if (event.phase != Download::Phase::ended) return;
+    running_.erase(file.id);
+    take(file);
+    schedule();
+}
+
+void Downloading::take(const ListedFile& file) {
+    records_.note(file.group(), file.id, file.modified);
+    if (file.type != masterTable) return;
+    openMaster(file.directory, file.name);
+    if (file.name == "heroMasters") nameOwnHero();
+}
+
+void Downloading::tellFailure() {
+    if (std::exchange(hasToldFailure_, true)) return;
+    game.ALERT = nativeAlert("r2022", getServerErrorMessage(), {"ＯＫ"},
+                             [self = shared_from_this()](int) { self->leaveFor("mode_title"); });
+}
+
+void Downloading::showProgress() {
+    double done = 0;
+    for (const auto& [file, bytes] : arrived_)
+        done += bytes;
+    done = std::min(done, totalSize_);
+    page_->showBytes(totalSize_ > 0 ? sizeText(done) + " / 約" + sizeText(totalSize_) : "");
+    if (done <= 0) return;
+    double percent = std::floor(done / totalSize_ * 1000 + 0.5) / 10;
+    char text[16];
+    std::snprintf(text, sizeof text, "%.1f", percent);
+    page_->showProgress(percent, text);
+}
+
+void Downloading::finish() {
+    overlay().stopFunc();
+    for (const std::string& name : listFolder(folders().documents))
+        if (isArchive(name)) archives_.push_back(name);
+    unpack(0);
+}
+
+void Downloading::unpack(std::size_t index) {
+    if (index == archives_.size()) return complete();
+    if (page_) {
+        double percent = std::floor(double(index + 1) / double(archives_.size()) * 1000 + 0.5) / 10;
+        layer()->visible = true;
+        page_->showMessage("データのインストール中です");
+        page_->showProgress(percent, numberText(percent));
+        page_->showBytes(totalSize_ > 0 ? sizeText(totalSize_) + " / 約" + sizeText(totalSize_) : "");
+    } else {
+        overlay().playFunc();
+    }
+    const auto& documents = folders().documents;
+    unpackArchive(documents / archives_[index], documents, [=, self = shared_from_this()](bool failed) {
+        std::error_code fault;
+        std::filesystem::remove(folders().documents / self->archives_[index], fault);
+        if (failed) self->noteBroken(self->archives_[index]);
+        if (self->watch_) self->unpack(index + 1);
+    });
+}
+
+// The next login fetches the archive again.
+void Downloading::noteBroken(const std::string& archive) {
+    for (const ListedFile& file : files_)
+        if (file.path() == archive) {
+            records_.forget(file.group(), file.id);
+            brokenArchives[file.id]++;
+        }
+    makeMessage({{.text = "インストールエラー"}}, {.onClose = [] {
+                    gameMaster().nowLoading->playFunc();
+                    gameMaster().setView("mode_title");
+                }});
+}
+
+void Downloading::complete() {
+    overlay().stopFunc();
+    abandon();
+    callIf(std::exchange(onDone_, {}));
+}
+
+void Downloading::leaveFor(const std::string& view) {
+    abandon();
+    gameMaster().setView(view);
+}
+
+void Downloading::failNetwork() {
+    abandon();
+    NetworkErrorMessage();
+}
+
+}  // namespace
+
+void networkFileDL(std::vector<int> types, bool showSlides, std::function<void()> onDone) {
+    if (auto before = current.lock()) before->abandon();
+    auto downloading = std::make_shared<Downloading>(std::move(types), showSlides, std::move(onDone));
+    current = downloading;
+    downloading->start();
+}
+
+std::string sizeText(double bytes) {
+    if (bytes >= 1e6) return numberText(std::floor(bytes / 1e6)) + "MB";
+    return bytes >= 1000 ? numberText(std::floor(bytes / 1000)) + "KB" : "";
+}
+
+void forgetBrokenArchives() { brokenArchives.clear(); }

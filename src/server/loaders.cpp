@@ -1,0 +1,85 @@
+#include "server/loaders.h"
+
+#include "engine/clock.h"
+#include "shell/game_master.h"
+#include "shell/now_loading.h"
+#include "ui/master.h"
+
+namespace {
+
+std::string skillField(int slot, const char* what) { return "skill" + std::to_string(slot) + what; }
+
+// A unique skill replaces what it names and leaves the rest as it was.
+void overlay(Value& row, const Value& unique) {
+    for (int slot = 1; slot <= 3; slot++)
+        if (!unique[skillField(slot, "name")].text("").empty()) row.set(skillField(slot, "id"), unique["id"]);
+    for (const auto& [column, value] : unique.members())
+        if (column != "id" && value.text("") != "") row.set(column, value);
+}
+
+Value skillRow(int itemNo) {
+    Value master = getITEMMASTER(itemNo);
+    int skillID = master["skillID"].whole(master["type"].whole());
+    Value row = localRow("skillMasters", {{"id = ?", {skillID}}});
+    if (row.isAbsent()) return {};
+    for (int slot = 1; slot <= 3; slot++)
+        row.set(skillField(slot, "id"), row["id"]);
+    if (int uniqueID = master["skillUID"].whole(); uniqueID > 0)
+        if (Value unique = localRow("skillMasters", {{"id = ?", {uniqueID}}}); unique.isObject())
+            overlay(row, unique);
+    for (int slot = 1; slot <= 3; slot++)
+        row.set(skillField(slot, "thum"), row[skillField(slot, "id")].text("") + "_" + std::to_string(slot));
+    return row;
+}
+
+}  // namespace
+
+std::vector<OwnedItem> loadItemData(std::vector<Fragment> conditions, bool withMaster) {
+    conditions.push_back({"qty > 0 AND (no < 30000 OR no >= 40000)"});
+    std::vector<OwnedItem> items;
+    for (const Value& row :
+         getDBdataSQLite("items", {.conditions = std::move(conditions), .order = "no ASC"})) {
+        OwnedItem item = {.id = row["id"].whole(), .no = row["no"].whole(), .qty = row["qty"].whole()};
+        if (withMaster) item.master = getITEMMASTER(item.no);
+        items.push_back(std::move(item));
+    }
+    return items;
+}
+
+std::optional<OwnedItem> loadItemData(int no, bool withMaster) {
+    auto items = loadItemData({{"no = ?", {no}}}, withMaster);
+    return items.empty() ? std::nullopt : std::optional(std::move(items.front()));
+}
+
+std::vector<Value> loadEquipsData(std::vector<Fragment> conditions) {
+    conditions.push_back({"viewflag = 1"});
+    return getDBdataSQLite("equips", {.conditions = std::move(conditions)});
+}
+
+Value loadEquipsData(int id) {
+    auto rows = loadEquipsData({{"id = ?", {id}}});
+    return rows.empty() ? Value::object({{"no", 0}, {"color", 1}, {"star", 0}}) : rows.front();
+}
+
+Value loadHerosData(int no) { return localRow("heroes", {{"no = ?", {no}}}); }
+
+std::vector<Value> loadHerosData(const std::string& order) {
+    return getDBdataSQLite("heroes", {.limit = 999, .order = order});
+}
+
+Value loadCampaingMaster(int no) { return loadCampaingMaster({{"no = ?", {no}}}); }
+
+Value loadCampaingMaster(std::vector<Fragment> conditions) {
+    return localRow("campaignMasters", std::move(conditions));
+}
+
+Value loadSkillMaster(int itemNo, std::function<void(const Value&)> onDone) {
+    Value row = skillRow(itemNo);
+    if (row.isAbsent() || !onDone) return row;
+    gameMaster().nowLoading->playFunc();
+    after(50, nobody, [row, onDone = std::move(onDone)] {
+        gameMaster().nowLoading->stopFunc();
+        onDone(row);
+    });
+    return row;
+}

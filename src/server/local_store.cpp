@@ -1,0 +1,254 @@
+#include "server/local_store.h"
+
+#include "engine/database.h"
+#include "engine/files.h"
+#include "engine/log.h"
+#include "server/request.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/now_loading.h"
+#include "shell/setting.h"
+#include "shell/text_helpers.h"
+
+#include <span>
+
+namespace {
+
+constexpr std::size_t rowsAtOnce = 200;
+
+std::string heroColumns() {
+    std::string columns =
+        "id INTEGER PRIMARY KEY UNIQUE, mid INTEGER, no INTEGER, lv INTEGER, exp INTEGER DEFAULT 0, "
+        "rank INTEGER, maxhp INTEGER DEFAULT 0, power INTEGER DEFAULT 0, state INTEGER DEFAULT 0";
+    for (int i = 1; i <= 4; i++) {
+        std::string slot = ", equip" + std::to_string(i);
+        columns += slot + "id INTEGER DEFAULT 0" + slot + "no INTEGER DEFAULT 0" + slot + "view TEXT";
+    }
+    for (int i = 1; i <= 6; i++)
+        for (const char* what : {"no", "lv", "exp"})
+            columns += ", slot" + std::to_string(i) + what + " INTEGER DEFAULT 0";
+    columns += ", skill1lv INTEGER DEFAULT 1";
+    for (int i = 2; i <= 5; i++)
+        columns += ", skill" + std::to_string(i) + "lv INTEGER DEFAULT 0";
+    return columns + ", merGuild INTEGER DEFAULT 0, merTime INTEGER DEFAULT 0";
+}
+
+std::string equipColumns() {
+    std::string columns;
+    for (const std::string& name : setting().equipskey)
+        columns += columns.empty() ? name + " INTEGER PRIMARY KEY UNIQUE" : ", " + name + " INTEGER";
+    return columns;
+}
+
+std::string columnsOf(const std::string& table) {
+    if (table == "items")
+        return "id INTEGER PRIMARY KEY UNIQUE, mid INTEGER, no INTEGER, qty INTEGER, modified TEXT";
+    if (table == "heroes") return heroColumns();
+    if (table == "equips") return equipColumns();
+    if (table == "parties")
+        return "id INTEGER PRIMARY KEY UNIQUE, mid INTEGER, campaign TEXT, ordeal TEXT, campaignDS TEXT, "
+               "arena TEXT, arenaDS TEXT, arenaDefense TEXT, arenaDefenseDS TEXT, crusade TEXT, crusadeDS "
+               "TEXT, "
+               "trial1 TEXT, trial1DS TEXT, trial2 TEXT, trial2DS TEXT, trial3 TEXT, trial3DS TEXT";
+    if (table == "eventChecks")
+        return "id INTEGER PRIMARY KEY UNIQUE, no INTEGER DEFAULT 0, flag INTEGER DEFAULT 0";
+    return "id INTEGER PRIMARY KEY UNIQUE, no INTEGER, flag INTEGER";  // advChecks, tutoChecks
+}
+
+Database* handleOf(const std::string& table) {
+    auto found = game.LOCALDB.find(table);
+    return found == game.LOCALDB.end() ? nullptr : found->second.get();
+}
+
+// A master table may stand beside one with the words of another language.
+std::string inLanguage(const std::string& table) {
+    const Value& variants = game.APPMASTERS["langLDB"];
+    std::string suffix = game.APPMASTERS["langLDBname"].text("");
+    if (game.LangMaster == "ja" || suffix.empty()) return table;
+    bool hasVariant = std::ranges::find(variants.items(), Value(table)) != variants.items().end();
+    return hasVariant && handleOf(table + suffix) ? table + suffix : table;
+}
+
+std::vector<std::string> columnNames(Database& database, const std::string& table) {
+    std::vector<std::string> names;
+    for (const Value& column : database.rows("SELECT name FROM pragma_table_info(?)", {table}))
+        names.push_back(column["name"].text(""));
+    return names;
+}
+
+// Each row gives every column in order; what it lacks is NULL.
+bool insertRows(Database& database, const std::string& table, const std::vector<std::string>& columns,
+                std::span<const Value> rows) {
+    std::string places = "(" + joined(std::vector<std::string>(columns.size(), "?"), ",") + ")";
+    std::vector<std::string> groups(rows.size(), places);
+    std::vector<Value> values;
+    for (const Value& row : rows)
+        for (const std::string& column : columns)
+            values.push_back(row[column]);
+    return database.run(
+        "INSERT INTO " + table + " (" + joined(columns, ",") + ") VALUES " + joined(groups, ","), values);
+}
+
+// The present columns of the row, among those that the table has.
+bool updateRow(Database& database, const std::string& table, const std::string& key, const Value& keyValue,
+               const Value& row) {
+    std::vector<std::string> changes;
+    std::vector<Value> values;
+    for (const std::string& column : columnNames(database, table)) {
+        if (!row.has(column)) continue;
+        changes.push_back(column + " = ?");
+        values.push_back(row[column]);
+    }
+    values.push_back(keyValue);
+    return !changes.empty() &&
+           database.run("UPDATE " + table + " SET " + joined(changes, ", ") + " WHERE " + key + " = ?",
+                        values);
+}
+
+struct Rebuild {
+    const char *table, *command;
+    bool ownsIds;  // the server's ids are kept; else the device numbers its rows itself
+};
+constexpr Rebuild rebuilds[] = {
+    {"items", "getItems", false}, {"heroes", "getHeros", false}, {"equips", "getEquips", true}};
+
+std::optional<Value::Items> rowsOf(const ReplyEvent& event) {
+    Value reply = Value::parse(event.response);
+    if (event.isError || event.response.find("error") != std::string::npos) return std::nullopt;
+    if (reply.isList()) return reply.items();
+    if (!reply.isObject()) return std::nullopt;
+    Value::Items rows;
+    for (const auto& [key, row] : reply.members())
+        rows.push_back(row);
+    return rows;
+}
+
+bool fill(const Rebuild& rebuild, const ReplyEvent& event) {
+    auto rows = rowsOf(event);
+    Database* database = handleOf(rebuild.table);
+    if (!rows || !database) return false;
+    if (rebuild.table == std::string("items"))
+        for (Value& row : *rows)
+            row.set("modified", "0");
+    std::vector<std::string> columns = columnNames(*database, rebuild.table);
+    if (!rebuild.ownsIds) std::erase(columns, "id");
+    return database->together([&] {
+        bool done = true;
+        for (std::size_t i = 0; done && i < rows->size(); i += rowsAtOnce)
+            done = insertRows(*database, rebuild.table, columns,
+                              std::span(*rows).subspan(i, std::min(rowsAtOnce, rows->size() - i)));
+        return done;
+    });
+}
+
+}  // namespace
+
+std::vector<Value> getDBdataSQLite(const std::string& table, const LocalQuery& query) {
+    std::string name = inLanguage(table);
+    Database* database = handleOf(name);
+    if (!database) return {};
+    std::vector<std::string> conditions;
+    std::vector<Value> values;
+    for (const Fragment& fragment : query.conditions) {
+        conditions.push_back("(" + fragment.text + ")");
+        values.insert(values.end(), fragment.values.begin(), fragment.values.end());
+    }
+    std::string statement = "SELECT " + query.columns + " FROM " + name;
+    if (!conditions.empty()) statement += " WHERE " + joined(conditions, " AND ");
+    if (!query.order.empty()) statement += " ORDER BY " + query.order;
+    return database->rows(statement + " LIMIT " + std::to_string(query.limit), values);
+}
+
+Value localRow(const std::string& table, std::vector<Fragment> conditions) {
+    auto rows = getDBdataSQLite(table, {.conditions = std::move(conditions), .limit = 1});
+    return rows.empty() ? Value() : rows.front();
+}
+
+ItemCount addItem(int no, int delta) {
+    Value row = localRow("items", {{"no = ?", {no}}});
+    int after = row["qty"].whole() + delta;
+    if (row.isObject())
+        updateRow(*handleOf("items"), "items", "no", no, Value::object({{"qty", after}}));
+    else if (delta >= 0)
+        insertRow("items", Value::object({{"mid", game.AID}, {"no", no}, {"qty", delta}, {"modified", "0"}}));
+    else
+        after = 0;
+    return {no, after};
+}
+
+void saveEquip(const Value& row) {
+    Database* database = handleOf("equips");
+    if (!database) return;
+    if (row.has("id") && !localRow("equips", {{"id = ?", {row["id"]}}}).isAbsent()) {
+        updateRow(*database, "equips", "id", row["id"], row);
+        return;
+    }
+    Value whole = Value::object();
+    for (const std::string& column : setting().equipskey)
+        whole.set(column, row.has(column) ? row[column] : Value(column == "viewflag" ? 1 : 0));
+    insertRow("equips", whole);
+}
+
+void saveHero(int no, const Value& columns) {
+    if (Database* database = handleOf("heroes")) updateRow(*database, "heroes", "no", no, columns);
+}
+
+Value controllLocalDB(const std::string& kind, const Value& change) {
+    const Value& saved = change["save"];
+    if (kind == "items") {
+        ItemCount count = addItem(change["add"]["no"].whole(), change["add"]["qty"].whole());
+        return Value::object({{"no", count.no}, {"afterQty", count.afterQty}});
+    }
+    if (kind == "equips") {
+        saveEquip(saved);
+    } else if (kind == "heroes") {
+        if (!saved.has("no")) {
+            print("ヒーローnoがありません\nヒーロー更新にはnoが必須です");
+            return false;
+        }
+        saveHero(saved["no"].whole(), saved);
+    }
+    return {};
+}
+
+void localDBreload(const std::string& table, std::function<void(bool ok)> onDone, bool showLoading) {
+    auto rebuild = std::ranges::find_if(rebuilds, [&](const Rebuild& each) { return each.table == table; });
+    if (rebuild == std::end(rebuilds)) return;
+    if (Database* database = handleOf(table)) {
+        database->run("DROP TABLE IF EXISTS " + table);
+        makeLocalTable(*database, table);
+    }
+    NowLoading& overlay = *gameMaster().nowLoading;
+    if (showLoading) overlay.playFunc();
+    getDBdata(scriptURL("localdbgetfunc.php"), command(rebuild->command),
+              [=, &overlay](const ReplyEvent& event) {
+                  onDone(fill(*rebuild, event));
+                  if (showLoading) overlay.stopFunc();
+              });
+}
+
+std::string localTableFolder(int server) { return "server_" + std::to_string(server) + "/dbdata"; }
+
+void makeLocalTable(Database& database, const std::string& table) {
+    database.run("CREATE TABLE IF NOT EXISTS " + table + " (" + columnsOf(table) + ")");
+}
+
+void openLocalTable(const std::string& table) {
+    auto folder = folders().documents / localTableFolder(game.SERVER_NO.value_or(1));
+    std::error_code fault;
+    std::filesystem::create_directories(folder, fault);
+    auto database = Database::open(folder / table);
+    if (!database) return;
+    makeLocalTable(*database, table);
+    game.LOCALDB[table] = std::move(database);
+}
+
+void insertRow(Database& database, const std::string& table, const Value& row) {
+    std::vector<std::string> columns = columnNames(database, table);
+    std::erase_if(columns, [&](const std::string& column) { return !row.has(column); });
+    if (!columns.empty()) insertRows(database, table, columns, std::span(&row, 1));
+}
+
+void insertRow(const std::string& table, const Value& row) {
+    if (Database* database = handleOf(table)) insertRow(*database, table, row);
+}

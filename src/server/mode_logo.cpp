@@ -1,0 +1,25 @@
+// mode_logo: the maker's logo, where every run begins.
+#include "server/passing_view.h"
+#include "server/start_views.h"
+#include "shell/bgm.h"
+
+namespace {
+
+class Logo final : public PassingView {
+public:
+    Logo() : PassingView(48, "mode_title_message") {}
+
+private:
+    void build() override {
+        gm.bgm->stop(1);
+        gm.bgm->free();
+        auto logo = Image::make(gameGroup, "extension/logo/logo_vertical.png", 160, 240);
+        if (!logo) return;
+        logo->setWidth(screenWidth);
+        logo->setHeight(screenHeight);
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<View> makeLogo() { return std::make_unique<Logo>(); }

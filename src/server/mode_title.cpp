@@ -1,0 +1,220 @@
+// mode_title: the title screen. It logs the player in while the overlay turns, plays its intro, and at a
+// touch checks what stands between the player and the game: a newer version, an account that belongs to
+// another device, the terms of use, and the downloads.
+#include "engine/clock.h"
+#include "engine/tween.h"
+#include "server/account_transfer.h"
+#include "server/app_masters.h"
+#include "server/download_records.h"
+#include "server/downloader.h"
+#include "server/login.h"
+#include "server/player_story.h"
+#include "server/request.h"
+#include "server/start_views.h"
+#include "server/support.h"
+#include "server/terms_popup.h"
+#include "server/title_art.h"
+#include "server/title_menu.h"
+#include "shell/bgm.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/now_loading.h"
+#include "shell/particles.h"
+#include "shell/setting.h"
+#include "shell/small_files.h"
+#include "shell/sound_effects.h"
+#include "shell/utilities.h"
+#include "shell/view.h"
+#include "ui/account_check.h"
+#include "ui/menu.h"
+#include "ui/message.h"
+
+namespace {
+
+constexpr int campStateOfAllAssets = 100;
+
+// Whoever was logged in before is forgotten, down to his tables.
+void forgetPlayer() {
+    game.UDID = "";
+    game.AID = 0;
+    game.IDS_FIRST = "0";
+    game.NAME = "";
+    game.MONEY = game.GEM = game.STAMINA = game.STAMINA_MAX = game.STAMINA_TIME = 0;
+    game.LEVEL = game.LEVEL_MAX = game.EQUIPMAX = game.DEVELOPER = game.PLAYERSTORY = 0;
+    game.EXP = game.NEXTEXP = 0;
+    game.PLAYERFLAG = "";
+    game.LOCALDB.clear();
+    game.ITEMMASTER.clear();
+    game.HEROMASTER.clear();
+}
+
+class Title final : public View {
+public:
+    void init(const Value&) override;
+    void final() override { del(gameGroup); }
+    void play() override;
+    void touch(TouchEvent& event) override {
+        if (event.phase == TouchEvent::Phase::began) transfer_->dropFocus();
+    }
+
+private:
+    enum class Phase {
+        login,
+        intro,    // builds it
+        waiting,  // for a touch
+        skip,     // the intro
+        start,    // the game
+        busy,
+    };
+
+    void playIntro();
+    void skipIntro();
+    void touchArt();
+    void buildMenu();
+
+    void start();
+    void tellNewVersion();
+    void download(std::vector<int> types, std::function<void()> onDone);
+    void redownload();
+    void leave();
+
+    Phase phase_ = Phase::login;
+    bool canStart_ = false;  // until then a touch skips the intro
+    Ref<Group> particleGroup_, buttonGroup_, frontGroup_;
+    std::shared_ptr<Login> login_;
+    std::unique_ptr<TitleArt> art_;
+    std::unique_ptr<AccountTransfer> transfer_;
+    Ref<Image> prompt_;  // "touch to start"
+    Playing titleChannel_ = 0;
+};
+
+void Title::init(const Value&) {
+    game.BUTTONCASE = "title";
+    removeMenu();
+    gameGroup = Group::make(gm.camera);
+    for (Ref<Group>* group : {&bgGroup, &particleGroup_, &buttonGroup_, &frontGroup_})
+        *group = Group::make(gameGroup);
+    particleGroup_->visible = false;
+    prompt_ = nullptr;
+    art_ = std::make_unique<TitleArt>(
+        bgGroup, [this] { touchArt(); }, [this] { buildMenu(); });
+    transfer_ = std::make_unique<AccountTransfer>(frontGroup_);
+    gm.bgm->stop(1);
+    gm.bgm->free();
+    phase_ = Phase::login;
+    canStart_ = false;
+    forgetPlayer();
+    login_ = std::make_shared<Login>(visit);
+    login_->start([this] { phase_ = Phase::intro; });
+}
+
+void Title::play() {
+    if (phase_ == Phase::login) gm.nowLoading->playFunc();
+    if (phase_ == Phase::intro) playIntro();
+    if (phase_ == Phase::skip) skipIntro();
+    if (phase_ == Phase::start) start();
+}
+
+void Title::playIntro() {
+    phase_ = Phase::waiting;
+    for (const char* folder : {"data/particle/titleA/", "data/particle/titleB/"})
+        Emitter::make(particleGroup_, loadParticles(folder), 240, 480);
+    gm.nowLoading->stopFunc();
+    titleChannel_ = gm.sound->play("bgm/M0.wav");
+    art_->playIntro();
+}
+
+void Title::skipIntro() {
+    phase_ = Phase::waiting;
+    canStart_ = true;
+    art_->skip();
+}
+
+void Title::touchArt() {
+    if (phase_ == Phase::waiting) phase_ = canStart_ ? Phase::start : Phase::skip;
+}
+
+void Title::buildMenu() {
+    if (prompt_) return;
+    canStart_ = true;
+    particleGroup_->visible = true;
+    particleGroup_->alpha = 0.75;
+    prompt_ = buildTitleMenu(bgGroup, buttonGroup_,
+                             {.redownload = [this] { redownload(); },
+                              .chooseServer = [this] { gm.setView("mode_title_server"); },
+                              .transfer = [this] { transfer_->open(); }});
+}
+
+void Title::start() {
+    phase_ = Phase::busy;
+    if (game.DEVELOPER != 1 && isNewerVersionOut()) return tellNewVersion();
+    // An account of another device is told of before the call returns; agreement may come later, or never.
+    auto isForeign = std::make_shared<bool>(false);
+    checkIdsFirst([isForeign](bool agrees) { *isForeign = !agrees; });
+    if (*isForeign) return askToContactSupport();
+    if (dataLoadSys("firstAppRuleCheck").empty())
+        return askForTerms(frontGroup_, [this] { phase_ = Phase::start; });
+
+    gm.sound->play("sound/ui/title.wav");
+    if (prompt_) prompt_->visible = false;
+    gm.nowLoading->playFunc();
+    bool needsAll = !tutorialEndCheck() || login_->campState() >= campStateOfAllAssets;
+    download(needsAll ? std::vector{5, 6, 8, 9} : std::vector{5, 6}, [this] { leave(); });
+}
+
+void Title::tellNewVersion() {
+    showAlert("新しいバージョンがあります\n現バージョン：" + setting().AppVersion + "\n新バージョン：" +
+                  editionField("ver"),
+              {"はい"}, [this](int) {
+                  phase_ = Phase::waiting;
+                  openAddress(editionField("url"));
+              });
+}
+
+// The music comes last and by itself, since the player may decline it.
+void Title::download(std::vector<int> types, std::function<void()> onDone) {
+    // An archive that can't be unpacked is told of in a message, which leads to a new title.
+    auto isTold = [] { return alive(game.Message); };
+    gm.sound->fadeOut(titleChannel_);
+    networkFileDL(std::move(types), true, [=] {
+        if (isTold()) return;
+        networkFileDL({music}, true, [=] {
+            if (!isTold()) onDone();
+        });
+    });
+}
+
+void Title::redownload() {
+    showAlert(
+        "更新ファイルの\n再ダウンロードを行います\n※ゲームの動作に問題が\n　ある場合にお試し下さい\n"
+        "※再DLには数分かかります",
+        {"はい", "いいえ"}, [this](int selected) {
+            if (selected != 0) return;
+            phase_ = Phase::busy;
+            gm.nowLoading->playFunc();
+            for (int group : fileGroups)
+                forgetDownloads(group);
+            dataSaveSys("lastChap", "", true);
+            download({5, 6, 8, 9}, [this] { gm.setView("mode_title"); });
+        });
+}
+
+void Title::leave() {
+    gm.nowLoading->stopFunc();
+    if (!tutorialEndCheck()) {
+        for (const auto& group : {bgGroup, buttonGroup_})
+            tweenTo(group, {.time = 500, .alpha = 0});
+        checkTutorial();
+        return;
+    }
+    auto curtain = Rectangle::make(frontGroup_, 0, 0, screenWidth, screenHeight, white);
+    touchOff(curtain);
+    tweenFrom(curtain, {.time = 1500, .alpha = 0, .onEnd = [this] {
+                            gm.sound->fadeOut(titleChannel_, 100);
+                            gm.setView("mode_home");
+                        }});
+}
+
+}  // namespace
+
+std::unique_ptr<View> makeTitle() { return std::make_unique<Title>(); }

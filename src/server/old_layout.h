@@ -1,0 +1,5 @@
+// Versions for a single server kept the player's tables in a folder "localdb" and his settings under plain
+// names. The first login after the update brings over what the server could not tell again.
+#pragma once
+
+void migrateOldLayout();

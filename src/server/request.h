@@ -1,0 +1,34 @@
+// Requests to the game server. A request is a list of `key@value` pairs joined by "&", the first of which
+// names the command; it goes to one of the server's scripts. Lost posts are repeated here, and a server in
+// maintenance or a frozen account is announced here: such a reply never reaches its caller.
+#pragma once
+
+#include "shell/services.h"
+
+#include <string>
+
+// "t@sell&mid@12&check@1": a command of this player, with its own pairs behind his number. Values from
+// outside that may hold "&", "@" or line breaks go through `escape` first.
+std::string command(const std::string& name, const Value::Members& pairs = {});
+// The address of a script: "playerdata_proc.php".
+std::string scriptURL(const std::string& script);
+
+// At most ten posts; then the caller hears of the failure. Without `onResponse` one post, whatever comes of
+// it.
+void getDBdata(const std::string& url, const std::string& requestString, ReplyHandler onResponse = {});
+// Asks up to six times for a usable reply, with the now-loading overlay. The caller hears nothing if none
+// came, unless `options` say what to do then; the player reads a notice.
+void retryGetDBdata(const std::string& url, const std::string& requestString,
+                    std::function<void(const Value&)> onReply, Services::RetryOptions options = {});
+// SQL text to the SQL endpoint, at most five posts. Nothing from outside may stand in it.
+void getDBdataSQL(const std::string& url, const std::string& sqlText, ReplyHandler onResponse);
+
+// Where a table of the server is kept.
+const std::string& getServerURL(const std::string& table);
+
+std::string getServerErrorMessage();
+// "ネットワークエラー", and back to where a new login begins.
+void NetworkErrorMessage();
+
+// The request as it may stand in a log: without transfer codes, passwords, receipts and identities.
+std::string withoutSecrets(const std::string& requestString);

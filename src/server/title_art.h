@@ -1,0 +1,22 @@
+// The art of the title screen: heroes fly past, the game's name bursts, the title settles. A touch skips it.
+#pragma once
+
+#include "engine/display.h"
+
+class TitleArt {
+public:
+    // `onTouch` hears every touch that ends on the art, `onSettled` comes once the title stands.
+    TitleArt(const Ref<Group>& group, std::function<void()> onTouch, std::function<void()> onSettled)
+        : group_(group), onTouch_(std::move(onTouch)), onSettled_(std::move(onSettled)) {}
+
+    void playIntro();
+    void skip();
+
+private:
+    Ref<Image> add(const std::string& name);
+    void listen(const Ref<Image>& image);
+    void burst(const Ref<Image>& logo, const Ref<Image>& title);
+
+    Ref<Group> group_;
+    std::function<void()> onTouch_, onSettled_;
+};

@@ -1,0 +1,220 @@
+// The road from the logo to the home, as a player takes it, on good days and on bad ones.
+#include "engine/files.h"
+#include "engine/network.h"
+#include "engine/system.h"
+#include "localserver/server.h"
+#include "server/request.h"
+#include "shell/game_state.h"
+#include "tests/harness.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace {
+
+const std::string redownloadButton = "データ再DL";  // the title stands once it shows
+
+class Start : public testing::Test {
+protected:
+    Start()
+        : folder_(std::filesystem::temp_directory_path() / ("velmora-start-" + std::to_string(getpid()))) {
+        std::filesystem::remove_all(folder_);
+    }
+    ~Start() override { std::filesystem::remove_all(folder_); }
+
+    // Several devices share one server. Only one can run at a time.
+    std::unique_ptr<Harness> device(const std::string& name) {
+        std::filesystem::create_directories(documents(name));
+        auto player = std::make_unique<Harness>(
+            Harness::Options{.documents = documents(name), .serverState = folder_ / "server"});
+        answerRequestsBy([this, server = &player->server()](const WebRequest& request) {
+            if (request.url.find("/files/") != std::string::npos) downloads.push_back(request.url);
+            HttpAnswer answer = server->answer({.path = request.url, .body = request.body});
+            if (damaged && request.url.ends_with(damaged)) answer.body.assign(answer.body.size(), '?');
+            return WebReply{.isError = answer.status == 0, .status = answer.status, .text = answer.body};
+        });
+        return player;
+    }
+    std::filesystem::path documents(const std::string& name) const { return folder_ / name; }
+
+    std::vector<std::string> downloads;
+    const char* damaged = nullptr;  // this file arrives in its full length, but as rubbish
+
+private:
+    std::filesystem::path folder_;
+};
+
+// Does what the screen asks for, until the home or one of the texts shows.
+std::string play(Harness& player, const std::vector<std::string>& ends = {}) {
+    const std::pair<const char*, const char*> answers[] = {{"利用開始", "利用開始"},
+                                                           {"Wi-Fi環境", "button_yes"},
+                                                           {"音楽ファイル", "button_no"},
+                                                           {"touchstart", "touchstart"}};
+    for (int i = 0; i < 500 && player.view() != "mode_home"; i++) {
+        for (const std::string& end : ends)
+            if (player.sees(end)) return end;
+        auto asked = std::ranges::find_if(answers, [&](const auto& each) { return player.sees(each.first); });
+        if (asked != std::end(answers)) player.tap(asked->second);
+        player.frames(10);
+    }
+    return player.view();
+}
+
+// What the player takes along to another device.
+struct Transfer {
+    int account;
+    std::string code, password = "abc123";
+};
+Transfer issueTransfer(Harness& player) {
+    EXPECT_EQ(play(player), "mode_home");
+    Transfer transfer = {.account = game.AID, .code = ""};
+    getDBdata(scriptURL("inheriting.php"), command("passSet", {{"pass", transfer.password}}));
+    getDBdata(scriptURL("inheriting.php"), command("check"), [&](const ReplyEvent& event) {
+        transfer.code = Value::parse(event.response)["code"].text("");
+    });
+    player.until([&] { return !transfer.code.empty(); });
+    return transfer;
+}
+
+void typeTransfer(Harness& player, const Transfer& transfer) {
+    player.untilText(redownloadButton);
+    player.tap("引継ぎ");
+    player.frames(30);
+    player.tap("button_yes");
+    player.untilText("引継ぎ実行");
+    player.frames(20);  // the question fades away
+    player.tapAt(160, 150);
+    player.type(transfer.code);
+    player.tapAt(160, 230);
+    player.type(transfer.password);
+    player.tap("引継ぎ実行");
+}
+
+}  // namespace
+
+TEST_F(Start, ANewDeviceComesHomeAndASecondStartDownloadsNothing) {
+    double money = 0;
+    {
+        auto player = device("new");
+        ASSERT_EQ(play(*player), "mode_home");
+        player->frames(60);
+        money = game.MONEY;
+        EXPECT_GT(money, 0);
+        EXPECT_FALSE(game.ITEMMASTER.empty());
+        EXPECT_FALSE(downloads.empty());
+        EXPECT_TRUE(player->sees("/" + numberText(game.STAMINA_MAX)));
+    }
+    downloads.clear();
+    auto player = device("new");
+    ASSERT_EQ(play(*player), "mode_home");
+    player->frames(60);
+    EXPECT_EQ(game.MONEY, money);
+    EXPECT_FALSE(game.ITEMMASTER.empty());
+    EXPECT_TRUE(downloads.empty()) << downloads.front();
+}
+
+TEST_F(Start, AnAccountMovesToAnotherDevice) {
+    Transfer transfer = issueTransfer(*device("old"));
+    {
+        auto player = device("new");
+        typeTransfer(*player, {0, transfer.code, "wrong"});
+        EXPECT_TRUE(player->untilText("エラーコード:101"));
+        typeTransfer(*player, transfer);
+        ASSERT_TRUE(player->untilText("データ引継ぎが完了しました"));
+        player->frames(20);
+        player->tap("button_yes");
+        ASSERT_EQ(play(*player), "mode_home");
+        EXPECT_EQ(game.AID, transfer.account);
+    }
+    auto player = device("old");
+    EXPECT_EQ(play(*player, {"データに不整合"}), "データに不整合");
+}
+
+TEST_F(Start, ALostReplyToATransferLosesNoAccount) {
+    Transfer transfer = issueTransfer(*device("old"));
+    auto player = device("new");
+    player->untilText(redownloadButton);
+    ASSERT_NE(game.AID, transfer.account);
+    player->server().fail({.requests = 10, .only = "values@oudid", .carriedOut = true});
+    typeTransfer(*player, transfer);
+    ASSERT_TRUE(player->untilText("ネットワークエラー"));
+    player->tap("OK");
+    ASSERT_EQ(play(*player), "mode_home");
+    EXPECT_EQ(game.AID, transfer.account);
+}
+
+TEST_F(Start, NothingIsTakenOverThatTheDeviceCantKeep) {
+    Transfer transfer = issueTransfer(*device("old"));
+    {
+        auto player = device("full");
+        std::filesystem::create_directories(documents("full") / "uuidPending_1" / "in the way");
+        typeTransfer(*player, transfer);
+        EXPECT_TRUE(player->untilText("エラーコード:102"));
+    }
+    auto player = device("old");
+    EXPECT_EQ(play(*player), "mode_home") << "the account stayed where it was";
+}
+
+TEST_F(Start, TheServerMayStopEverybody) {
+    const std::pair<const char*, const char*> verdicts[] = {
+        {"maintenanceMode", "ただ今サーバメンテナンス中です"}, {"BAN", "アカウント凍結中です"}};
+    for (const auto& [reply, text] : verdicts) {
+        auto player = device("stopped");
+        player->server().fail({.answer = {.body = reply}, .only = "t@pdata"});
+        EXPECT_TRUE(player->untilText(text));
+    }
+    auto player = device("stopped");
+    player->server().fail(
+        {.requests = 100,
+         .answer = {.body = R"({"id":"1","openGoogle":"0","mainteMessageGoogle":"朝まで"})"},
+         .only = "table@appMasters"});
+    ASSERT_TRUE(player->untilView("mode_maintenance"));
+    EXPECT_TRUE(player->untilText("朝まで"));
+    player->frames(30);
+    player->tap("タイトルに戻る");
+    player->frames(30);
+    player->tap("button_yes");
+    EXPECT_TRUE(player->untilView("mode_logo"));
+}
+
+TEST_F(Start, LostRepliesLeaveAWayOut) {
+    auto player = device("lost");
+    player->server().fail({.requests = 60, .only = "t@pdata"});
+    EXPECT_TRUE(player->untilText("【ネットワークエラー】"));
+    ASSERT_TRUE(player->untilText("一度タイトルへ戻る"));
+    player->tap("一度タイトルへ戻る");
+    ASSERT_TRUE(player->untilView("mode_title_server"));
+    EXPECT_EQ(play(*player), "mode_home");
+}
+
+TEST_F(Start, ABrokenArchiveComesAgainAndLocksNobodyOut) {
+    damaged = "items.zip";
+    {
+        auto player = device("broken");
+        for (int time = 1; time <= 2; time++) {
+            ASSERT_EQ(play(*player, {"インストールエラー"}), "インストールエラー") << time;
+            player->frames(20);
+            player->tap("インストールエラー");
+            ASSERT_TRUE(player->until([&] { return !player->sees(redownloadButton); }));
+        }
+        EXPECT_EQ(play(*player, {"インストールエラー"}), "mode_home");
+    }
+    damaged = nullptr;
+    downloads.clear();
+    auto player = device("broken");
+    EXPECT_EQ(play(*player), "mode_home");
+    ASSERT_EQ(downloads.size(), 1u);
+    EXPECT_TRUE(downloads[0].ends_with("items.zip"));
+    EXPECT_TRUE(std::filesystem::exists(documents("broken") / "image/document/item"));
+}
+
+TEST_F(Start, AFileThatCantBeWrittenIsToldOnce) {
+    auto player = device("full");
+    std::filesystem::create_directories(documents("full") / "items.zip" / "in the way");
+    ASSERT_EQ(play(*player, {"r2022"}), "r2022");
+    EXPECT_EQ(openAlerts(), 1);
+    player->tap("ＯＫ");
+    ASSERT_TRUE(player->until([&] { return !player->sees("r2022"); }));
+    std::filesystem::remove_all(documents("full") / "items.zip");
+    EXPECT_EQ(play(*player), "mode_home");
+}
