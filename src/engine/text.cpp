@@ -16,6 +16,9 @@ constexpr std::array<Point, 8> around = {{{0, -1},
 
 constexpr int largestLetter = 160;  // in pixels; larger ones are stretched
 
+// Signs that never begin a line: they hang over its end.
+bool hangs(char32_t sign) { return std::u32string_view(U"、。，．」』）！？").find(sign) != std::u32string_view::npos; }
+
 bool isLatin(char32_t sign) { return sign > ' ' && sign < 0x2000; }
 
 }  // namespace
@@ -61,7 +64,7 @@ void Text::layOut() {
         }
         double width = font::advance(sign) * fontSize_;
         if (!isLatin(sign) || (i && !isLatin(signs[i - 1]))) wordStart = letters_.size();
-        if (wanted_.x > 0 && x > 0 && x + width > wanted_.x + 0.01 && sign != ' ') {
+        if (wanted_.x > 0 && x > 0 && x + width > wanted_.x + 0.01 && sign != ' ' && !hangs(sign)) {
             line++;
             // A word longer than a whole line is cut where it ends.
             bool moves = wordStart < letters_.size() && letters_[wordStart].x > 0;
