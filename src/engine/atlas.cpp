@@ -65,6 +65,7 @@ private:
 };
 
 std::vector<Page> pages;
+int life = 0;
 GLuint texture = 0;
 int textureLayers = 0;
 std::shared_ptr<const Picture> whitePicture;
@@ -147,10 +148,11 @@ Picture::Picture(int onPage, int left, int top, int ofWidth, int ofHeight)
       u0(float(left) / atlas::pageSize),
       v0(float(top) / atlas::pageSize),
       u1(float(left + ofWidth) / atlas::pageSize),
-      v1(float(top + ofHeight) / atlas::pageSize) {}
+      v1(float(top + ofHeight) / atlas::pageSize),
+      life_(life) {}
 
 Picture::~Picture() {
-    if (std::size_t(page) < pages.size()) pages[std::size_t(page)].release();
+    if (life_ == life) pages[std::size_t(page)].release();
 }
 
 namespace atlas {
@@ -164,6 +166,7 @@ void open() {
 void close() {
     whitePicture = nullptr;
     pages.clear();
+    life++;
     glDeleteTextures(1, &texture);
     texture = 0;
 }

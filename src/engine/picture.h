@@ -31,6 +31,9 @@ public:
     const int page, width, height;
     // Texture coordinates.
     const float u0, v0, u1, v1;
+
+private:
+    const int life_;  // of the atlas: a picture may outlive it, and owes the next one nothing
 };
 
 namespace atlas {
