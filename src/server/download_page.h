@@ -17,9 +17,6 @@ public:
     void showMessage(const std::string& text);
 
 private:
-    struct Slides;
-
     Ref<Text> message_, percent_, bytes_;
     Ref<Rectangle> bar_;
-    std::shared_ptr<Slides> slides_;
 };

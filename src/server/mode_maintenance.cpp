@@ -40,7 +40,7 @@ private:
         repeatMotionB(heading, 1400, {.alpha = 0.6});
         std::string message = editionField("mainteMessage");
         auto text = newText(gameGroup, message.empty() ? standardMessage : message, 160, 0,
-                            {.size = 14, .color = white, .width = screenWidth - 30});
+                            {.size = 14, .outline = Outline::Kind::dark, .width = screenWidth - 30});
         placeTop(text, 100);
         if (device().simulator)
             newText(gameGroup, std::to_string(game.AID) + ":" + game.NAME, 160, 465,

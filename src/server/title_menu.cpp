@@ -31,7 +31,7 @@ Ref<Image> buildTitleMenu(const Ref<Group>& art, const Ref<Group>& buttons, Titl
     placeLeft(text, 5);
     tweenFrom(text, {.time = 150, .alpha = 0});
 
-    auto prompt = setImage(art, "image/title/touchstart.png", middleX, 365, 0.55);
+    auto prompt = setImage(art, "image/title/touchstart.png", middleX, 362, 0.55);
     repeatMotionB(prompt, 800, {.alpha = 0.6});
 
     bool hasPrivacyButton = setting().deviceCase == "vude";
