@@ -1,0 +1,94 @@
+#include "ui/account_check.h"
+
+#include "shell/game_state.h"
+#include "shell/small_files.h"
+#include "tests/ui/toolkit.h"
+
+namespace {
+
+class AccountCheck : public Toolkit {
+protected:
+    AccountCheck() {
+        game.AID = 12;
+        game.SERVER_NO = 1;
+        game.UDID = "mine";
+        services.saveDB = [this](const std::string&, const Value&, const Value& values,
+                                 const ReplyHandler& reply, bool) {
+            written = values["first"].text("");
+            if (!saved.empty()) reply({.response = saved});
+        };
+        services.loadDB = [this](const std::string&, const Value&, const ReplyHandler& reply) {
+            reply({.response = row});
+        };
+    }
+
+    // "ok", "error", or "" when nothing was told.
+    std::string check(const std::string& device, const std::string& account, bool reread = false) {
+        dataSaveSys("idsFirst_1", device);
+        game.IDS_FIRST = account;
+        std::string result;
+        requests.clear();
+        checkIdsFirst([&](bool agrees) { result = agrees ? "ok" : "error"; }, reread);
+        auto pending = requests;
+        for (auto& each : pending)
+            each.answer("OK");
+        return result;
+    }
+
+    std::string saved = "UPDATE", written, row = "NoData";
+};
+
+}  // namespace
+
+TEST_F(AccountCheck, ComparesTheStampsOfDeviceAndAccount) {
+    struct Case {
+        const char *device, *account, *result;
+        bool writes;
+    };
+    const Case cases[] = {{"", "0", "ok", true},       {"100", "-1", "ok", true},
+                          {"", "-1", "ok", true},      {"100", "100", "ok", false},
+                          {"", "100", "error", false}, {"100", "200", "error", false}};
+    for (const Case& each : cases) {
+        written.clear();
+        EXPECT_EQ(check(each.device, each.account), each.result) << each.device << " " << each.account;
+        EXPECT_EQ(!written.empty(), each.writes) << each.device << " " << each.account;
+        EXPECT_TRUE(!each.writes || dataLoadSys("idsFirst_1") == game.IDS_FIRST);
+    }
+    EXPECT_EQ(request("firstLoginError").text, "t@firstLoginError&mid@12&first@100");
+}
+
+TEST_F(AccountCheck, ALostReplyDoesNotLockThePlayerOut) {
+    saved.clear();  // the account has the stamp, the device never heard of it
+    EXPECT_EQ(check("", "0"), "");
+    EXPECT_EQ(check("", written), "ok");
+    EXPECT_EQ(dataLoadSys("idsFirst_1"), written);
+}
+
+TEST_F(AccountCheck, ReadsTheAccountAnewWhenAsked) {
+    EXPECT_EQ(check("100", "100", true), "");
+    row = R"({"first":"100","oudid":"mine"})";
+    EXPECT_EQ(check("100", "0", true), "ok");
+    row = R"({"first":"300","oudid":"mine"})";
+    EXPECT_EQ(check("100", "100", true), "error");
+    row = R"({"first":"300","oudid":"other"})";
+    EXPECT_EQ(check("100", "100", true), "ok");
+    EXPECT_EQ(request("udidMiss").text, "t@udidMiss&mid@12&udid1@mine&udid2@other");
+}
+
+TEST_F(AccountCheck, NewerDataLeadBackToTheLogo) {
+    registerView("mode_logo", [] { return std::make_unique<NotingView>("logo", white); });
+    for (const char* taken : {"", "4", "5", "6"}) {
+        dataSaveSys("loadfiletimeMaster", taken);
+        game.APPMASTERS = Value::object({{"loadfiletime", "5"}});
+        checkLoadFileTime();
+        EXPECT_EQ(alive(game.Message), std::string(taken) < "5") << taken;
+        gm->front_message->clear();
+    }
+    dataSaveSys("loadfiletimeMaster", "");
+    checkLoadFileTime();
+    frames(15);
+    pressAt(160, 240 + 175 / 2);
+    frames(15);
+    EXPECT_EQ(dataLoadSys("loadfiletimeMaster"), "5");
+    EXPECT_EQ(gm->nowViewName(), "mode_logo");
+}

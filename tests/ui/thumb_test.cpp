@@ -1,0 +1,109 @@
+#include "shell/game_state.h"
+#include "tests/ui/toolkit.h"
+#include "ui/description.h"
+#include "ui/hero_thumb.h"
+#include "ui/item_thumb.h"
+#include "ui/master.h"
+
+namespace {
+
+class Thumbs : public Toolkit {
+protected:
+    static Value row(int type) {
+        return Value::object({{"no", 7},
+                              {"type", type},
+                              {"grade", 3},
+                              {"attribute", 2},
+                              {"attackType", "m"},
+                              {"price", "12345"},
+                              {"value", 1000},
+                              {"hit", 5},
+                              {"atk", 120}});
+    }
+    // The pictures in the thumbnail, by file name.
+    static int count(const Group& thumb, const std::string& file) {
+        int found = 0;
+        for (const auto& child : thumb.children())
+            if (auto image = dynamic_cast<Image*>(child.get()))
+                found += image->visible && image->file().ends_with(file);
+        return found;
+    }
+};
+
+}  // namespace
+
+TEST_F(Thumbs, AnItemShowsWhatItsKindCarries) {
+    struct Case {
+        int type;
+        ItemThumbStyle style;
+        int attribute, magic, slot, stars, red;
+    };
+    const Case cases[] = {{1, {}, 1, 1, 0, 3, 0},
+                          {1, {.attackType = "p", .evo = 1}, 1, 0, 0, 2, 1},
+                          {101, {}, 1, 0, 1, 3, 0},
+                          {101, {.attackType = "none"}, 1, 0, 0, 3, 0},
+                          {2401, {.type = 3, .attackType = "m"}, 0, 0, 0, 3, 0},
+                          {1, {.grade = 2, .type = 0, .evo = 5}, 0, 1, 0, 0, 2}};
+    for (const Case& each : cases) {
+        game.ITEMMASTER[7] = row(each.type);
+        auto thumb = makeItemThum(screen, 100, 100, 7, each.style);
+        EXPECT_EQ(count(*thumb, "attribute/2.png"), each.attribute) << each.type;
+        EXPECT_EQ(count(*thumb, "magic.png"), each.magic) << each.type;
+        EXPECT_EQ(count(*thumb, "s_101.png"), each.slot) << each.type;
+        EXPECT_EQ(count(*thumb, "thum_star.png"), each.stars) << each.type;
+        EXPECT_EQ(count(*thumb, "thum_redstar.png"), each.red) << each.type;
+    }
+}
+
+TEST_F(Thumbs, TheQuantityComesFromTheBag) {
+    services.readLocal = [](const std::string& table, const std::vector<Condition>& conditions, int,
+                            const std::string&) {
+        bool isOwned = table == "items" && conditions[0].value == Value(7);
+        return isOwned ? std::vector<Value>{Value::object({{"qty", 41}})} : std::vector<Value>{};
+    };
+    auto digits = [this](int no, std::optional<double> qty) {
+        auto thumb = makeItemThum(screen, 100, 100, no, {.qty = qty, .ownQty = true});
+        std::string text;
+        for (const auto& child : thumb->children())
+            if (auto group = std::dynamic_pointer_cast<Group>(child))
+                for (const auto& digit : group->children())
+                    text.insert(0, std::dynamic_pointer_cast<Image>(digit)->file().substr(14, 1));
+        return text;
+    };
+    EXPECT_EQ(digits(7, 3), "41");
+    EXPECT_EQ(digits(8, 3), "3");
+    EXPECT_EQ(digits(8, {}), "");
+}
+
+TEST_F(Thumbs, AHeroShowsHisRankAndMarks) {
+    game.HEROMASTER[10001] = Value::object({{"no", 10001}, {"atb", "4"}, {"attackType", "m"}});
+    auto plain = makeHeroThum(screen, 0, 0, "10001", {.rank = 5, .color = 2});
+    EXPECT_EQ(count(*plain, "thum_star.png"), 5);
+    EXPECT_EQ(count(*plain, "attribute/4.png"), 1);
+    EXPECT_EQ(count(*plain, "magic.png"), 1);
+    auto bare = makeHeroThum(screen, 0, 0, 10001, HeroThumbStyle::none());
+    EXPECT_EQ(count(*bare, "attribute/4.png") + count(*bare, "magic.png"), 0);
+    EXPECT_EQ(count(*bare, "rank_1.png"), 1);
+}
+
+TEST_F(Thumbs, LooksUpItemsInMemoryThenInTheTable) {
+    game.ITEMMASTER[7] = row(7);
+    services.readLocal = [](const std::string&, const std::vector<Condition>& conditions, int,
+                            const std::string&) {
+        return conditions[0].value == Value(8) ? std::vector<Value>{row(2901)} : std::vector<Value>{};
+    };
+    EXPECT_EQ(getITEMMASTER(7)["weaponType"].text(""), "knuckle");
+    EXPECT_EQ(getITEMMASTER(7)["typeName"].text(""), "equip");
+    EXPECT_TRUE(getITEMMASTER(7)["price"].isNumber());
+    EXPECT_EQ(getITEMMASTER(8)["typeName"].text(""), "item");
+    EXPECT_EQ(getITEMMASTER(9), Value::object({{"name", "アイテム"}}));
+}
+
+TEST_F(Thumbs, DescribesItems) {
+    EXPECT_EQ(makeDescription(row(203)), "物理攻撃力+120\n命中+5\n");
+    EXPECT_EQ(makeDescription(row(2501)), "商人に6,172銀貨で売却ができる");
+    EXPECT_EQ(makeDescription(row(2601)), "装備に使用すると1,000EXP獲得する");
+    EXPECT_EQ(makeDescription(row(1103)), "鎧の昇華に必要となる専用素材");
+    EXPECT_EQ(makeDescription(row(250)), "");
+    EXPECT_EQ(makeDescription({}), "");
+}
