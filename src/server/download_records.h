@@ -8,7 +8,7 @@
 
 // The groups by their numbers on the server; the master tables and what goes with them are kept as one.
 enum FileGroup { masterTable = 1, masterFile = 2, music = 7, newsPictures = 9, masters = 12 };
-constexpr std::array fileGroups = {5, 6, 7, 8, 9, 12};
+inline constexpr std::array fileGroups = {5, 6, 7, 8, 9, 12};
 
 class DownloadRecords {
 public:

@@ -5,7 +5,7 @@
 #include "engine/network.h"
 #include "engine/system.h"
 #include "server/download_page.h"
-#include "server/download_records.h"
+#include "server/file_list.h"
 #include "server/masters.h"
 #include "server/remote_table.h"
 #include "server/request.h"
@@ -25,16 +25,6 @@ namespace {
 constexpr std::size_t mostAtOnce = 10;
 constexpr int mostFailures = 10, mostTokenRequests = 4;
 
-struct ListedFile {
-    std::string directory, name;
-    int id, type;
-    std::int64_t modified;
-    double size;
-
-    int group() const { return type == masterTable || type == masterFile ? masters : type; }
-    std::string path() const { return directory + name; }
-};
-
 // How often each archive could not be unpacked in this run.
 std::map<int, int> brokenArchives;
 constexpr int mostInstalls = 2;
@@ -45,7 +35,8 @@ bool isGivenUp(const ListedFile& file) {
     return broken != brokenArchives.end() && broken->second >= mostInstalls;
 }
 
-bool isArchive(const std::string& name) { return name.ends_with(".zip"); }
+// To a tenth.
+double percentOf(double part, double whole) { return std::floor(part / whole * 1000 + 0.5) / 10; }
 
 // One call of networkFileDL, from the list to `onDone`.
 class Downloading : public std::enable_shared_from_this<Downloading> {
@@ -59,11 +50,10 @@ public:
 
 private:
     bool isAlone(int type) const { return types_.size() == 1 && types_[0] == type; }
-    std::string condition() const;
     void takeList(const ReplyEvent& event);
-    void list(const Value& row);
     void askBeforeMusic();
     void askForWifi();
+    std::string sizeNote() const { return totalSize_ > 0 ? "約" + sizeText(totalSize_) : ""; }
 
     void begin(bool showPage);
     void locate();
@@ -118,9 +108,8 @@ void Downloading::start() {
     layer()->clear();
     layer()->visible = true;
     gameMaster().bgm->loadPlay("bgm/M1.wav", 1);
-    std::string query = "SELECT * FROM `loadfiles` WHERE " + condition() + " LIMIT 0 , 99999;";
     if (isAlone(newsPictures)) records_.restartNews();
-    getDBsql(query, [self = shared_from_this()](const ReplyEvent& event) {
+    getDBsql(listQuery(types_, records_), [self = shared_from_this()](const ReplyEvent& event) {
         if (self->watch_) self->takeList(event);
     });
 }
@@ -135,25 +124,16 @@ void Downloading::abandon() {
     keepScreenOn(false);
 }
 
-std::string Downloading::condition() const {
-    if (isAlone(newsPictures)) return "(type=9 AND flag=1)";
-    std::string wanted;
-    for (int type : types_)
-        wanted += (wanted.empty() ? "(type=" : " OR (type=") + std::to_string(type) +
-                  " AND flag=1 AND modified > " + std::to_string(records_.stamp(type)) + ")";
-    if (wanted.empty()) wanted = "flag=1 AND modified > 0";
-    if (isAlone(music)) return wanted;
-    return "(" + wanted + " OR (flag=1 AND type=1) OR (flag=1 AND type=2))";
-}
-
 void Downloading::takeList(const ReplyEvent& event) {
     if (event.isError) return failNetwork();
     if (event.response == "null" || event.response.find("MISS") != std::string::npos) return finish();
     Value rows = Value::parse(event.response);
     if (!rows.isList()) return failNetwork();
-    for (const Value& row : rows.items())
-        list(row);
-    waiting_ = files_;
+    waiting_ = files_ = readList(rows);
+    for (const ListedFile& file : files_) {
+        if (!records_.holds(file.group(), file.id, file.modified)) totalSize_ += file.size;
+        records_.raiseStamp(file.group(), file.modified);
+    }
     bool hasAssets = std::ranges::any_of(
         files_, [](const ListedFile& file) { return file.group() != masters && file.type != music; });
     if (isAlone(music)) return askBeforeMusic();
@@ -162,34 +142,18 @@ void Downloading::takeList(const ReplyEvent& event) {
     isAlone(newsPictures) ? begin(true) : askForWifi();
 }
 
-void Downloading::list(const Value& row) {
-    ListedFile file = {.directory = row["directory"].text(""),
-                       .name = row["name"].text(""),
-                       .id = row["id"].whole(),
-                       .type = row["type"].whole(),
-                       .modified = std::int64_t(row["modified"].num(0)),
-                       .size = row["size"].num(0)};
-    if (std::ranges::find(fileGroups, file.group()) == fileGroups.end()) return;
-    if (!pathInside(folders().documents, file.path())) return;
-    if (!records_.holds(file.group(), file.id, file.modified)) totalSize_ += file.size;
-    records_.raiseStamp(file.group(), file.modified);
-    files_.push_back(std::move(file));
-}
-
 void Downloading::askBeforeMusic() {
-    std::string size = totalSize_ > 0 ? "約" + sizeText(totalSize_) : "";
     showAlert(
-        getTextData(600100) + "\n" + size, {"はい", "いいえ"},
+        getTextData(600100) + "\n" + sizeNote(), {"はい", "いいえ"},
         [self = shared_from_this()](int selected) { selected == 0 ? self->begin(true) : self->finish(); });
 }
 
 void Downloading::askForWifi() {
     auto background = setImage(layer(), "image/ui/bg/chara.png", 160, 240, 0.5);
     background->filter = Filter::sepia(1);
-    std::string size = totalSize_ > 0 ? "約" + sizeText(totalSize_) : "";
     showAlert(
         "Wi-Fi環境でのダウンロードを\nおすすめします。\n通信環境がよい場所で\nダウンロードして下さい。\n" +
-            size,
+            sizeNote(),
         {"はい", "いいえ"}, [self = shared_from_this(), background](int selected) {
             background->remove();
             if (selected == 0) return self->begin(true);
@@ -300,7 +264,7 @@ void Downloading::showProgress() {
     done = std::min(done, totalSize_);
     page_->showBytes(totalSize_ > 0 ? sizeText(done) + " / 約" + sizeText(totalSize_) : "");
     if (done <= 0) return;
-    double percent = std::floor(done / totalSize_ * 1000 + 0.5) / 10;
+    double percent = percentOf(done, totalSize_);
     char text[16];
     std::snprintf(text, sizeof text, "%.1f", percent);
     page_->showProgress(percent, text);
@@ -309,14 +273,14 @@ void Downloading::showProgress() {
 void Downloading::finish() {
     overlay().stopFunc();
     for (const std::string& name : listFolder(folders().documents))
-        if (isArchive(name)) archives_.push_back(name);
+        if (name.ends_with(".zip")) archives_.push_back(name);
     unpack(0);
 }
 
 void Downloading::unpack(std::size_t index) {
     if (index == archives_.size()) return complete();
     if (page_) {
-        double percent = std::floor(double(index + 1) / double(archives_.size()) * 1000 + 0.5) / 10;
+        double percent = percentOf(double(index + 1), double(archives_.size()));
         layer()->visible = true;
         page_->showMessage("データのインストール中です");
         page_->showProgress(percent, numberText(percent));

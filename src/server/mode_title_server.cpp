@@ -43,6 +43,7 @@ public:
 private:
     void serverLoadFunc();
     void takeServerList(const ReplyEvent& event);
+    void loginToOnly(int number);
     void login(int number);
     void startClock(double time);
     void signInView();
@@ -58,10 +59,7 @@ void TitleServer::serverLoadFunc() {
     if (setting().login_skip) {
         const std::string& host = setting().url_main_name;
         serverList_[1] = Value::object({{"ip", host}, {"sqlip", host}});
-        after(10, visit, [this] {
-            newText(gameGroup, getTextData(40001), 160, 340, {.size = 12, .outline = Outline::Kind::dark});
-            login(1);
-        });
+        after(10, visit, [this] { loginToOnly(1); });
         return;
     }
     getDBdata(setting().url_login,
@@ -78,7 +76,12 @@ void TitleServer::takeServerList(const ReplyEvent& event) {
         if (int number = server["id"].whole(); number > 0) serverList_[number] = server;
     if (event.isError || serverList_.empty()) return NetworkErrorMessage();
     game.SERVER_LIST = list;
-    serverList_.size() > 1 ? signInView() : login(serverList_.begin()->first);
+    serverList_.size() > 1 ? signInView() : loginToOnly(serverList_.begin()->first);
+}
+
+void TitleServer::loginToOnly(int number) {
+    newText(gameGroup, getTextData(40001), 160, 340, {.size = 12, .outline = Outline::Kind::dark});
+    login(number);
 }
 
 void TitleServer::login(int number) {

@@ -4,7 +4,9 @@
 #include "engine/system.h"
 #include "localserver/server.h"
 #include "server/request.h"
+#include "shell/game_master.h"
 #include "shell/game_state.h"
+#include "shell/setting.h"
 #include "tests/harness.h"
 
 #include <gtest/gtest.h>
@@ -29,6 +31,7 @@ protected:
             Harness::Options{.documents = documents(name), .serverState = folder_ / "server"});
         answerRequestsBy([this, server = &player->server()](const WebRequest& request) {
             if (request.url.find("/files/") != std::string::npos) downloads.push_back(request.url);
+            if (request.url.ends_with("login.php")) return WebReply{.status = 200, .text = serverList};
             HttpAnswer answer = server->answer({.path = request.url, .body = request.body});
             if (damaged && request.url.ends_with(damaged)) answer.body.assign(answer.body.size(), '?');
             return WebReply{.isError = answer.status == 0, .status = answer.status, .text = answer.body};
@@ -38,6 +41,7 @@ protected:
     std::filesystem::path documents(const std::string& name) const { return folder_ / name; }
 
     std::vector<std::string> downloads;
+    std::string serverList;
     const char* damaged = nullptr;  // this file arrives in its full length, but as rubbish
 
 private:
@@ -111,6 +115,52 @@ TEST_F(Start, ANewDeviceComesHomeAndASecondStartDownloadsNothing) {
     EXPECT_EQ(game.MONEY, money);
     EXPECT_FALSE(game.ITEMMASTER.empty());
     EXPECT_TRUE(downloads.empty()) << downloads.front();
+}
+
+TEST_F(Start, ThePlayerChoosesAmongSeveralServers) {
+    Value list = Value::list();
+    for (int i = 1; i <= 5; i++)
+        list.push(Value::object({{"id", std::to_string(i)},
+                                 {"ip", "localserver"},
+                                 {"sqlip", "localserver"},
+                                 {"viewname", "サーバー" + std::to_string(i)}}));
+    serverList = list.dump();
+    auto player = device("choosing");
+    setting().login_skip = false;
+    ASSERT_TRUE(player->untilText("サーバー5"));
+    EXPECT_FALSE(player->sees("サーバー1")) << "below the list's edge";
+    player->drag(160, 350, 160, 250, 200);
+    player->frames(60);
+    player->tap("サーバー1");
+    ASSERT_TRUE(player->untilText(redownloadButton));
+    EXPECT_EQ(game.SERVER_NO, 1);
+    double time = game.TimeMaster;
+    player->frames(60 * 60);
+    EXPECT_EQ(game.TimeMaster, time + 60);
+    player->tap("サーバー選択");
+    ASSERT_TRUE(player->untilText("前回ログイン"));
+    player->tap("サーバー1");
+    EXPECT_EQ(play(*player), "mode_home");
+}
+
+TEST_F(Start, ANewPlayerNamesTheParty) {
+    auto player = device("naming");
+    player->untilText(redownloadButton);
+    gameMaster().setView("mode_title_name");
+    ASSERT_TRUE(player->untilText("決定"));
+    player->tapAt(160, 235);
+    player->type("a&mid@9");
+    player->tap("決定");
+    ASSERT_TRUE(player->untilText("使用できない文字が含まれています"));
+    for (int i = 0; i < 7; i++)
+        player->key("backspace");
+    player->type("ヴェルモラの灯りの番人");
+    player->tap("決定");
+    ASSERT_TRUE(player->untilText("「ヴェルモラの灯」"));
+    player->frames(20);
+    player->tap("button_yes");
+    ASSERT_TRUE(player->untilView("mode_home"));
+    EXPECT_EQ(game.NAME, "ヴェルモラの灯");
 }
 
 TEST_F(Start, AnAccountMovesToAnotherDevice) {
