@@ -64,7 +64,8 @@ private:
     int live_ = 0;
 };
 
-std::vector<Page> pages;
+// Never destroyed: when the process is ended from outside, pictures may go after everything else.
+std::vector<Page>& pages = *new std::vector<Page>;
 int life = 0;
 GLuint texture = 0;
 int textureLayers = 0;
