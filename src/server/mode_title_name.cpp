@@ -2,6 +2,7 @@
 #include "engine/clock.h"
 #include "engine/tween.h"
 #include "server/player_story.h"
+#include "server/reply.h"
 #include "server/request.h"
 #include "server/start_views.h"
 #include "shell/bgm.h"
@@ -32,16 +33,11 @@ bool isRefused(const std::string& name) {
     return ngWordCheck(name) || name.find_first_of("&@") != std::string::npos;
 }
 
-std::string refusalText(const std::string& info) {
-    const std::pair<const char*, const char*> texts[] = {
-        {"gem", "ダイヤが足りません"},         {"same", "すでに使われている名前です"},
-        {"out", "使用出来ない文字があります"}, {"limit", "短時間に何度も変更出来ません"},
-        {"long", "名前は全角７文字以内です"},
-    };
-    for (const auto& [word, text] : texts)
-        if (info == word) return text;
-    return "通信エラーが発生しました";
-}
+const ReasonTexts reasons = {
+    {"gem", "ダイヤが足りません"},         {"same", "すでに使われている名前です"},
+    {"out", "使用出来ない文字があります"}, {"limit", "短時間に何度も変更出来ません"},
+    {"long", "名前は全角７文字以内です"},
+};
 
 void toast(int text) { makeNoticeWindow(160, 240, 220, 40, {0, 0, 0, 200}, getTextData(text)); }
 
@@ -69,7 +65,6 @@ private:
     void confirm();
     void send(const std::string& name);
     void hear(const ReplyEvent& event);
-    bool isAccepted(const Value& reply);
     void finish(const Value& reply);
 
     Ref<TextField> field_;
@@ -128,19 +123,15 @@ void TitleName::send(const std::string& name) {
 
 void TitleName::hear(const ReplyEvent& event) {
     field_->visible = true;
-    Value reply = Value::parse(event.response);
+    Value reply = readReply(event);
+    bool hasOwnWords = !reply["messe"].text("").empty();
+    std::string info = reply["info"].text("");
     if (event.response == "none") return toast(50002);
-    if (reply.isObject()) return isAccepted(reply) ? finish(reply) : void();
-    toast(event.response.find("long") != std::string::npos ? 50004 : 50001);
-}
-
-bool TitleName::isAccepted(const Value& reply) {
-    std::string info = reply["info"].text(""), message = reply["messe"].text("");
-    if (reply["result"].text("") != "error") return true;
-    if (message.empty() && info == "name") return true;  // he bears it already
-    makeNotice(message.empty() ? refusalText(info) : message);
-    if (message.empty() && info == "gem") callIf(services.makeGemChargeView, *this, nullptr);
-    return false;
+    if (reply.isAbsent()) return toast(event.response.find("long") != std::string::npos ? 50004 : 50001);
+    // Who bears the name already may keep it.
+    if (isAccepted(reply) || (info == "name" && !hasOwnWords)) return finish(reply);
+    makeNotice(refusalText(reply, reasons));
+    if (info == "gem" && !hasOwnWords) callIf(services.makeGemChargeView, *this, nullptr);
 }
 
 void TitleName::finish(const Value& reply) {

@@ -2,6 +2,7 @@
 
 #include "engine/clock.h"
 #include "engine/system.h"
+#include "server/reply.h"
 #include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/now_loading.h"
@@ -12,7 +13,7 @@ namespace {
 
 // The server may name another address, with words for the mail. Nothing else of its reply is ever opened.
 void writeMail(const ReplyEvent& event) {
-    Value reply = Value::parse(event.response);
+    Value reply = readReply(event);
     std::string address = reply["href"].text("");
     bool isMail = reply["result"].text("") == "OK" && address.starts_with("mailto:");
     openAddress(isMail ? address : "mailto:" + setting().supportMail);

@@ -2,6 +2,7 @@
 
 #include "engine/system.h"
 #include "server/remote_table.h"
+#include "server/reply.h"
 #include "shell/game_state.h"
 #include "shell/now_loading.h"
 #include "shell/setting.h"
@@ -167,5 +168,29 @@ TEST_F(Requests, OnlyATimeIsATime) {
         getDBtime([&](const ReplyEvent& event) { isError = event.isError; });
         settle();
         EXPECT_EQ(isError, !isTime) << text;
+    }
+}
+
+TEST_F(Requests, WhatNeverCameIsNoSuccess) {
+    struct Case {
+        ReplyEvent event;
+        bool isAccepted;
+        const char* words;
+    };
+    const Case cases[] = {
+        {{.response = R"({"result":"OK"})"}, true, ""},
+        {{.response = R"({"result":"tmpDatasOK"})"}, true, ""},
+        {{.response = R"({"result":"error","info":"gem"})"}, false, "too few"},
+        {{.response = R"({"result":"NG","info":"gem","messe":"own words"})"}, false, "own words"},
+        {{.response = R"({"result":"error","info":"?"})"}, false, "通信エラーが発生しました"},
+        {{.response = ""}, false, "通信エラーが発生しました"},
+        {{.response = "<html>"}, false, "通信エラーが発生しました"},
+        {{.isError = true}, false, "通信エラーが発生しました"},
+    };
+    for (const Case& each : cases) {
+        Value reply = readReply(each.event);
+        EXPECT_EQ(isAccepted(reply), each.isAccepted) << each.event.response;
+        std::string words = each.isAccepted ? "" : refusalText(reply, {{"gem", "too few"}});
+        EXPECT_EQ(words, each.words);
     }
 }

@@ -1,0 +1,14 @@
+// How every screen reads what a script of the server replied: carried out or refused, and the words for a
+// refusal.
+#pragma once
+
+#include "shell/services.h"
+
+// The reply as an object; absent when nothing came or it is something else, such as a script's error page.
+Value readReply(const ReplyEvent& event);
+// Not when it is absent, or its result is "error" or "NG".
+bool isAccepted(const Value& reply);
+
+// The server's own words, else those for the reason that it names in `info`, else "通信エラーが発生しました".
+using ReasonTexts = std::vector<std::pair<std::string, std::string>>;
+std::string refusalText(const Value& reply, const ReasonTexts& reasons = {});
