@@ -33,6 +33,7 @@ protected:
             if (request.url.find("/files/") != std::string::npos) downloads.push_back(request.url);
             if (request.url.ends_with("login.php")) return WebReply{.status = 200, .text = serverList};
             HttpAnswer answer = server->answer({.path = request.url, .body = request.body});
+            if (request.url.ends_with("dbiosql.php") && !withAssets) answer.body = onlyMasters(answer.body);
             if (damaged && request.url.ends_with(damaged)) answer.body.assign(answer.body.size(), '?');
             return WebReply{.isError = answer.status == 0, .status = answer.status, .text = answer.body};
         });
@@ -40,11 +41,18 @@ protected:
     }
     std::filesystem::path documents(const std::string& name) const { return folder_ / name; }
 
+    bool withAssets = false;  // pictures and sounds too, which takes a while
     std::vector<std::string> downloads;
     std::string serverList;
     const char* damaged = nullptr;  // this file arrives in its full length, but as rubbish
 
 private:
+    static std::string onlyMasters(const std::string& list) {
+        Value::Items rows = Value::parse(list).items();
+        std::erase_if(rows, [](const Value& row) { return row["type"].whole() > 2; });
+        return rows.empty() ? "null" : Value::list(rows).dump();
+    }
+
     std::filesystem::path folder_;
 };
 
@@ -97,6 +105,7 @@ void typeTransfer(Harness& player, const Transfer& transfer) {
 }  // namespace
 
 TEST_F(Start, ANewDeviceComesHomeAndASecondStartDownloadsNothing) {
+    withAssets = true;
     double money = 0;
     {
         auto player = device("new");
@@ -238,6 +247,7 @@ TEST_F(Start, LostRepliesLeaveAWayOut) {
 }
 
 TEST_F(Start, ABrokenArchiveComesAgainAndLocksNobodyOut) {
+    withAssets = true;
     damaged = "items.zip";
     {
         auto player = device("broken");
@@ -259,6 +269,7 @@ TEST_F(Start, ABrokenArchiveComesAgainAndLocksNobodyOut) {
 }
 
 TEST_F(Start, AFileThatCantBeWrittenIsToldOnce) {
+    withAssets = true;
     auto player = device("full");
     std::filesystem::create_directories(documents("full") / "items.zip" / "in the way");
     ASSERT_EQ(play(*player, {"r2022"}), "r2022");
