@@ -4,6 +4,7 @@
 #include "engine/database.h"
 #include "engine/device.h"
 #include "engine/log.h"
+#include "shell/command.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
@@ -60,8 +61,7 @@ void deletePresents() {
     nativeAlert("デバッグ", "- 未受け取りプレゼント削除処理 -\n実行しますか？", {"いいえ", "はい"},
                 [](int button) {
                     if (button != 1) return;
-                    callIf(services.getDBdata, setting().url_php + "debugVexPHP.php",
-                           "t@presentDel&mid@" + std::to_string(game.AID),
+                    callIf(services.getDBdata, scriptURL("debugVexPHP.php"), command("presentDel"),
                            [](const ReplyEvent&) { callIf(services.makeNotice, "削除しました"); });
                 });
 }

@@ -135,15 +135,6 @@ std::string withoutQuoted(const std::string& condition) {
 
 }  // namespace
 
-std::string command(const std::string& name, const Value::Members& pairs) {
-    std::string text = "t@" + name + "&mid@" + std::to_string(game.AID);
-    for (const auto& [key, value] : pairs)
-        text += "&" + key + "@" + value.text("");
-    return text;
-}
-
-std::string scriptURL(const std::string& script) { return setting().url_php + script; }
-
 void getDBdata(const std::string& url, const std::string& requestString, ReplyHandler onResponse) {
     post(url, requestString, onResponse, 1);
 }

@@ -3,15 +3,10 @@
 // maintenance or a frozen account is announced here: such a reply never reaches its caller.
 #pragma once
 
+#include "shell/command.h"
 #include "shell/services.h"
 
 #include <string>
-
-// "t@sell&mid@12&check@1": a command of this player, with its own pairs behind his number. Values from
-// outside that may hold "&", "@" or line breaks go through `escape` first.
-std::string command(const std::string& name, const Value::Members& pairs = {});
-// The address of a script: "playerdata_proc.php".
-std::string scriptURL(const std::string& script);
 
 // At most ten posts; then the caller hears of the failure. Without `onResponse` one post, whatever comes of
 // it.

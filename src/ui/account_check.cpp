@@ -2,10 +2,10 @@
 
 #include "engine/clock.h"
 #include "shell/bgm.h"
+#include "shell/command.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/services.h"
-#include "shell/setting.h"
 #include "shell/small_files.h"
 #include "ui/menu.h"
 #include "ui/message.h"
@@ -34,9 +34,8 @@ std::string ownStamp() { return "idsFirst_" + std::to_string(game.SERVER_NO.valu
 // Written before the account's, so that a lost reply doesn't lock the player out.
 std::string pendingStamp() { return "idsFirstNext_" + std::to_string(game.SERVER_NO.value_or(0)); }
 
-void tell(const std::string& command, const std::string& pairs, ReplyHandler onResponse) {
-    callIf(services.getDBdata, setting().url_php + "playerdata_proc.php",
-           "t@" + command + "&mid@" + std::to_string(game.AID) + pairs, std::move(onResponse));
+void tell(const std::string& name, const Value::Members& pairs, ReplyHandler onResponse) {
+    callIf(services.getDBdata, scriptURL("playerdata_proc.php"), command(name, pairs), std::move(onResponse));
 }
 
 void keepStamp(const std::string& stamp) {
@@ -54,7 +53,7 @@ void stampAccount(const OnResult& onResult) {
         [=](const ReplyEvent& event) {
             if (event.isError || event.response != "UPDATE") return;
             keepStamp(stamp);
-            tell("firstLogin", "&first@" + stamp, [onResult](const ReplyEvent&) { onResult(true); });
+            tell("firstLogin", {{"first", stamp}}, [onResult](const ReplyEvent&) { onResult(true); });
         },
         false);
 }
@@ -68,7 +67,7 @@ std::string loadStamp() {
 
 void compare(const std::string& owner, const OnResult& onResult) {
     if (game.UDID != owner) {
-        tell("udidMiss", "&udid1@" + game.UDID + "&udid2@" + owner,
+        tell("udidMiss", {{"udid1", game.UDID}, {"udid2", owner}},
              [onResult](const ReplyEvent&) { onResult(true); });
         return;
     }
@@ -79,7 +78,7 @@ void compare(const std::string& owner, const OnResult& onResult) {
         onResult(true);
     } else {
         onResult(false);
-        tell("firstLoginError", "&first@" + stored, {});
+        tell("firstLoginError", {{"first", stored}}, {});
     }
 }
 

@@ -68,6 +68,7 @@ void Footer::addTab(const Place& place, double x, View& view) {
     tab.notice = setImage(group_, "image/ui/general/notice.png", x + width / 2 - 5, 11 - height, 0.5);
     tab.notice->visible = false;
     Push(tab.touchArea, [&view, &place](PressEvent&) { openTab(view, place.name, place.view, place.post); });
+    press(tab.touchArea).face = tab.image;
 }
 
 Footer::Tab* Footer::tab(const std::string& name) {

@@ -19,7 +19,7 @@ constexpr double artY = -6, iconY = -3, staminaY = -9, gaugeY = 1, countdownY = 
 
 Ref<Image> addIcon(const Ref<Group>& group, const std::string& name, double x, double width) {
     auto icon = setImage(group, "image/globalnavi/header/" + name + ".png", x, iconY);
-    icon->xScale = icon->yScale = width / icon->width();
+    scaleToWidth(icon, width);
     return icon;
 }
 
@@ -78,9 +78,12 @@ void Header::addStamina() {
     stamina_ = newText(group_, "", 105, staminaY, {.size = valueSize, .color = white});
     oldStamina_ = game.STAMINA;
     writeStamina(game.STAMINA, game.STAMINA_MAX);
-    double share = game.STAMINA_MAX > 0 ? std::clamp(game.STAMINA / game.STAMINA_MAX, 0.0, 1.0) : 0;
-    bar_->setWidth(share * frame_->shownWidth());
+    bar_->setWidth(staminaWidth(game.STAMINA, game.STAMINA_MAX));
     placeLeft(bar_, frame_->x - frame_->shownWidth() / 2);
+}
+
+double Header::staminaWidth(double value, double maximum) const {
+    return maximum > 0 ? std::clamp(value / maximum, 0.0, 1.0) * frame_->shownWidth() : 0;
 }
 
 void Header::addChargeArea(double x, double width, std::function<void()> open) {
@@ -107,9 +110,8 @@ void Header::updateStaminaGage(double value, double maximum) {
     cancel(staminaRunning_);
     double from = std::exchange(oldStamina_, value);
     writeStamina(from, maximum);
-    double full = frame_->shownWidth();
-    double width = maximum > 0 ? std::clamp(value / maximum, 0.0, 1.0) * full : 0;
-    tweenTo(bar_, {.time = 1100, .x = frame_->x - full / 2 + width / 2, .width = width});
+    double width = staminaWidth(value, maximum), left = frame_->x - frame_->shownWidth() / 2;
+    tweenTo(bar_, {.time = 1100, .x = left + width / 2, .width = width});
     if (from == value) return;
     staminaRunning_ = countTo(stamina_, from, value, 32, 31.17,
                               [=, this](double number) { writeStamina(number, maximum); });

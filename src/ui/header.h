@@ -35,6 +35,7 @@ private:
     void addChargeArea(double x, double width, std::function<void()> open);
     void updateStaminaGage(double value, double maximum);
     void writeStamina(double value, double maximum);
+    double staminaWidth(double value, double maximum) const;
 
     Ref<Group> group_;
     Counter money_, gem_;

@@ -1,11 +1,10 @@
 #include "ui/help_view.h"
 
+#include "shell/command.h"
 #include "shell/game_master.h"
-#include "shell/game_state.h"
 #include "shell/now_loading.h"
 #include "shell/scroll_view.h"
 #include "shell/services.h"
-#include "shell/setting.h"
 #include "shell/utilities.h"
 #include "ui/label.h"
 #include "ui/popup.h"
@@ -45,7 +44,7 @@ void show(const Value& reply) {
     addLines(content, reply, width);
     ScrollView::set({.group = content,
                      .maskGroup = body,
-                     .controlRect = {0, top, width, height - 20},
+                     .controlRect = {0, top, width, height - 28},
                      .scroll = ScrollView::Bar{14, white, 6, Color{71, 71, 71}}});
 }
 
@@ -55,8 +54,8 @@ void makeHelpView(const std::string& key) {
     del(holder);
     holder = Group::make(gameMaster().front_message);
     gameMaster().nowLoading->playFunc();
-    callIf(services.getDBdata, setting().url_php + "rulehelp.php",
-           "t@" + key + "&mid@" + std::to_string(game.AID), [opened = holder](const ReplyEvent& event) {
+    callIf(services.getDBdata, scriptURL("rulehelp.php"), command(key),
+           [opened = holder](const ReplyEvent& event) {
                gameMaster().nowLoading->stopFunc();
                Value reply = Value::parse(event.response);
                bool isError = event.isError || event.response.find("error") != std::string::npos;

@@ -86,6 +86,7 @@ Ref<Group> makeAvatar(const Ref<Group>& parent, double x, double y, double width
     scaleToWidth(setImage(icon, "image/ui/mystatus/icon" + vip + ".png"), width);
     auto face = setImage(icon, "image/document/avatar/avatar_" + number + ".png");
     scaleToWidth(face, width);
+    face->visible = !nonImg(face);
     if (style.isMirrored) face->xScale *= -1;
     if (!style.lv) return icon;
     auto badge = setImage(icon, "image/ui/general/lv_frame" + vip + ".png");

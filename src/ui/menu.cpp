@@ -1,12 +1,12 @@
 #include "ui/menu.h"
 
 #include "engine/clock.h"
+#include "shell/command.h"
 #include "shell/fade.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/services.h"
-#include "shell/setting.h"
 #include "shell/small_files.h"
 #include "shell/utilities.h"
 #include "shell/view.h"
@@ -26,11 +26,10 @@ Ref<Group> guidance;
 Ref<Image> footerBG;
 TimerId TimeFnc = 0;
 
-std::string playerScript() { return setting().url_php + "playerdata_proc.php"; }
+constexpr const char* playerScript = "playerdata_proc.php";
 
-std::string command(const std::string& name) { return "t@" + name + "&mid@" + std::to_string(game.AID); }
-
-void clearLayers(GameMaster& gm) {
+void clearLayers() {
+    GameMaster& gm = gameMaster();
     for (const auto& layer : {gm.front_ui, gm.button_ui, gm.back_ui})
         layer->clear();
     header = nullptr;
@@ -47,7 +46,7 @@ void hideForTutorial(View& view) {
 void askForTabs() {
     if (!game.AID) return;
     callIf(
-        services.retryGetDBdata, setting().url_php + "home_main.php", command("makeMenu"),
+        services.retryGetDBdata, scriptURL("home_main.php"), command("makeMenu"),
         [asked = footer->group()](const Value& reply) {
             if (reply.isObject() && alive(asked)) footer->show(reply);
         },
@@ -96,7 +95,7 @@ void takeStamina(const ReplyEvent& event) {
 
 void tickStamina() {
     if (game.STAMINA_TIME + pointTime <= game.TimeMaster)
-        callIf(services.getDBdata, playerScript(), command("stamina") + "&tm@" + numberText(game.TimeMaster),
+        callIf(services.getDBdata, scriptURL(playerScript), command("stamina", {{"tm", game.TimeMaster}}),
                takeStamina);
     if (!header) return;
     bool isWaiting = isMenuSet && game.STAMINA < game.STAMINA_MAX;
@@ -116,7 +115,7 @@ void startStaminaTimer() {
 void makeMenu(View& view) {
     isMenuSet = true;
     GameMaster& gm = view.gm;
-    clearLayers(gm);
+    clearLayers();
     if (game.BUTTONCASE.empty()) game.BUTTONCASE = "home";
     touchOff(gm.front_ui);
     guidance = Group::make(gm.front_ui);
@@ -132,14 +131,14 @@ void removeMenu() {
     GameMaster& gm = gameMaster();
     if (gm.fade->isFading()) return;
     del(footerBG);
-    clearLayers(gm);
+    clearLayers();
     gm.front_ui->onTouch = gm.front_ui->onTap = nullptr;
     stopStaminaTimer();
 }
 
 void setTopValue(bool redraw) {
     callIf(
-        services.retryGetDBdata, playerScript(), command("mainStatus"),
+        services.retryGetDBdata, scriptURL(playerScript), command("mainStatus"),
         [redraw](const Value& reply) {
             callIf(services.loadAppMasters, nullptr);
             takeStatus(reply);

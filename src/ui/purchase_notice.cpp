@@ -2,6 +2,7 @@
 
 #include "engine/clock.h"
 #include "engine/log.h"
+#include "shell/command.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/now_loading.h"
@@ -52,9 +53,8 @@ void closeShop() {
 
 void getIapData(std::function<void()> onDone) {
     if (game.IAP_DATA) return onDone();
-    std::string request = "t@check&mid@" + std::to_string(game.AID);
     callIf(
-        services.retryGetDBdata, setting().url_php + "gemshop.php", request,
+        services.retryGetDBdata, scriptURL("gemshop.php"), command("check"),
         [onDone](const Value& reply) {
             game.IAP_DATA.emplace();
             for (Value pack : reply["shop"].sequence()) {

@@ -18,11 +18,25 @@ void setScale(DisplayObject& object, Point scale) {
     object.yScale = scale.y;
 }
 
+// What springs under the finger.
+Ref<DisplayObject> faceOf(const Ref<DisplayObject>& object) {
+    const Ref<DisplayObject>& face = press(object).face;
+    return face ? face : object;
+}
+
+// A finger that is lifted beside the object leaves it pressed, but its motion goes on.
+void goOnWhenLifted(const Ref<DisplayObject>& object) {
+    if (isTouchDown())
+        after(coolTime, object, [object] { goOnWhenLifted(object); });
+    else
+        resumeTweens(faceOf(object));
+}
+
 // However a press ends, what the object did before goes on.
 void endPress(const Ref<DisplayObject>& object, PressState& state) {
     state.timerCancel();
     state.isFocus = false;
-    resumeTweens(object);
+    resumeTweens(faceOf(object));
 }
 
 void holdLong(const Ref<DisplayObject>& object, const TouchEvent& began) {
@@ -36,16 +50,20 @@ void holdLong(const Ref<DisplayObject>& object, const TouchEvent& began) {
 }
 
 void beginPress(const Ref<DisplayObject>& object, PressState& state, const TouchEvent& event) {
+    auto face = faceOf(object);
     state.timerCancel();
-    pauseTweens(object);
-    if (state.restScale) setScale(*object, *state.restScale);
+    pauseTweens(face);
+    if (state.restScale) setScale(*face, *state.restScale);
     state.isFocus = true;
-    state.restScale = Point{object->xScale, object->yScale};
-    if (auto base = pulseBase(object)) setScale(*object, *base);
+    state.restScale = Point{face->xScale, face->yScale};
+    if (auto base = pulseBase(face)) setScale(*face, *base);
     if (state.longPress)
         state.longPressTimer = after(longPressTime, object, [object, event] { holdLong(object, event); });
     state.isCooling = true;
-    after(coolTime, object, [object] { press(object).isCooling = false; });
+    after(coolTime, object, [object] {
+        press(object).isCooling = false;
+        goOnWhenLifted(object);
+    });
 }
 
 void movePress(const Ref<DisplayObject>& object, PressState& state, const TouchEvent& event) {
@@ -62,19 +80,19 @@ void releasePress(const Ref<DisplayObject>& object, PressState& state, const Tou
     state.isFocus = false;
     tapPushFlag = true;
     gameMaster().sound->play("sound/click.wav");
-    Point base = pulseBase(object).value_or(Point{object->xScale, object->yScale});
+    auto face = faceOf(object);
+    Point base = pulseBase(face).value_or(Point{face->xScale, face->yScale});
     Point rest = state.restScale.value_or(base);
-    tweenTo(
-        object,
-        {.time = squashTime, .xScale = base.x * squash, .yScale = base.y * squash, .onEnd = [object, rest] {
-             tweenTo(object, {.time = returnTime, .xScale = rest.x, .yScale = rest.y});
-         }});
-    resumeTweens(object);
+    tweenTo(face,
+            {.time = squashTime, .xScale = base.x * squash, .yScale = base.y * squash, .onEnd = [face, rest] {
+                 tweenTo(face, {.time = returnTime, .xScale = rest.x, .yScale = rest.y});
+             }});
+    resumeTweens(face);
     // Without an owner: the flag would block every press of the game if it went with the object.
     after(squashTime + returnTime, nobody, [object, rest, event] {
         tapPushFlag = false;
         if (!alive(object)) return;
-        setScale(*object, rest);
+        setScale(*faceOf(object), rest);
         PressState& pressed = press(object);
         pressed.timerCancel();
         PressEvent released{event};

@@ -17,7 +17,8 @@ using PressAction = std::function<void(PressEvent&)>;
 
 struct PressState {
     PressAction pushFunc, longPress;
-    bool touchFlag = true;  // false: swallows touches and does nothing
+    bool touchFlag = true;    // false: swallows touches and does nothing
+    Ref<DisplayObject> face;  // the picture that springs in place of an invisible touch area
     bool isFocus = false;
     bool isCooling = false;
     std::optional<Point> restScale;

@@ -20,8 +20,8 @@ Ref<Group> newStatusRect(const Ref<Group>& parent, double x, double y, const std
     int count = litSegments(key, value);
     auto bar = Group::make(parent, x, y);
     for (int i = 0; i < segments; i++) {
-        auto rectangle = Rectangle::make(bar, i * segment, 1 - height / 2, segment, height - 2,
-                                         i < count ? lit : white);
+        auto rectangle =
+            Rectangle::make(bar, i * segment, 1 - height / 2, segment, height - 2, i < count ? lit : white);
         rectangle->stroke = black;
         rectangle->strokeWidth = 1;
     }

@@ -5,7 +5,8 @@
 
 #include <string>
 
-// How many segments a value lights; above four it is beyond the scale. "defLUC" runs to 100, all others to 40.
+// How many segments a value lights; above four it is beyond the scale. "defLUC" runs to 100, all others
+// to 40.
 int litSegments(const std::string& key, double value);
 // Without a height it is 0.15 of the width.
 Ref<Group> newStatusRect(const Ref<Group>& parent, double x, double y, const std::string& key, double value,
