@@ -108,7 +108,8 @@ bool Harness::untilText(const std::string& text, int limit) {
 }
 
 bool Harness::open(const std::string& name, const Value& post) {
-    return findView(name) && gameMaster().setView(name, post) && untilView(name);
+    // Asked for during a fade, a switch is lost.
+    return findView(name) && until([&] { return gameMaster().setView(name, post); }) && untilView(name);
 }
 
 bool Harness::tap(const std::string& text) {

@@ -298,7 +298,7 @@ void Gallery::heroes() {
     makeHeroThum(gameGroup, 100, 160, 10002, {.color = 2})->changeEffect();
     makeHeroThum(gameGroup, 160, 160, 10003, {.color = 3})->changeEffect("enemy");
     makeHeroThum(gameGroup, 220, 160, 10004, {.color = 4, .type = 6, .attackType = "m"})->flash();
-    makeHeroThum(gameGroup, 280, 160, 30101, {.type = 0, .attackType = ""});
+    makeHeroThum(gameGroup, 280, 160, 10031, {.type = 0, .attackType = ""});
     makeAvatar(gameGroup, 60, 240, 60, 0, {.lv = 25});
     makeAvatar(gameGroup, 160, 240, 60, 0, {.isMirrored = true, .lv = 100, .isVip = true});
     fillspWeapon(makeItemThum(gameGroup, 250, 240, 10001)->thum);

@@ -17,6 +17,12 @@ protected:
         }
     }
 
+    bool moves(const DisplayObject& object) {
+        double scale = object.xScale;
+        frames(3);
+        return object.xScale != scale;
+    }
+
     std::vector<Ref<Rectangle>> buttons;
     std::vector<double> actions;
 };
@@ -130,7 +136,13 @@ TEST_F(Pressing, APulsingObjectIsSquashedFromItsRestAndPulsesOn) {
     EXPECT_EQ(buttons[0]->xScale, 1);  // held still under the finger
     engine->release();
     frames(30);
-    double scale = buttons[0]->xScale;
-    frames(3);
-    EXPECT_NE(buttons[0]->xScale, scale);
+    EXPECT_TRUE(moves(*buttons[0]));
+
+    engine->press(112, 100);
+    frames(1);
+    engine->moveTo(105, 100);  // lifted beside the button
+    frames(1);
+    engine->release();
+    frames(15);
+    EXPECT_TRUE(moves(*buttons[0]));
 }
