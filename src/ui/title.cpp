@@ -10,10 +10,10 @@
 
 namespace {
 
-constexpr double titleHeight = 48;
+constexpr double titleY = 51;  // just beneath the header
 
 Ref<Image> leftmost(const Ref<Group>& parent, const std::string& file) {
-    auto image = setImage(parent, file, 0, titleHeight, 0.5);
+    auto image = setImage(parent, file, 0, titleY, 0.5);
     placeLeft(image, 0);
     return image;
 }
@@ -21,7 +21,7 @@ Ref<Image> leftmost(const Ref<Group>& parent, const std::string& file) {
 Ref<DisplayObject> plateWith(const Ref<Group>& parent, const std::string& word, const std::string& style) {
     auto title = Group::make(parent);
     auto plate = leftmost(title, "image/ui/title/origin" + (style.empty() ? "" : "_" + style) + ".png");
-    fitWidth(newLabel(title, word, plate->x - 5, titleHeight, 14), plate->shownWidth() - 20);
+    fitWidth(newLabel(title, word, plate->x - 5, titleY, 14), plate->shownWidth() - 20);
     return title;
 }
 

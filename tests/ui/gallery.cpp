@@ -118,8 +118,8 @@ Ref<GeneralButton> Gallery::button(const std::string& label, double x, double y,
 void Gallery::texts() {
     double y = 50;
     for (double size : {6, 8, 10, 12, 14, 16, 20, 26}) {
-        newText(gameGroup, "勇者の旅 Lv12", 60, y, {.size = size});
-        newLabel(gameGroup, "勇者の旅 Lv12", 215, y, size);
+        newText(gameGroup, "勇者 Lv12", 80, y, {.size = size});
+        newLabel(gameGroup, "勇者 Lv12", 235, y, size);
         y += 9 + size * 0.9;
     }
     newText(gameGroup, "dark", 40, 240, {.outline = Outline::Kind::dark});
