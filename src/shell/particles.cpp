@@ -3,8 +3,6 @@
 #include "engine/files.h"
 #include "engine/log.h"
 
-#include <regex>
-
 namespace {
 
 std::string parameterName(const std::string& element, std::string attribute) {
@@ -13,19 +11,29 @@ std::string parameterName(const std::string& element, std::string attribute) {
     return element + attribute;
 }
 
-void readElement(const std::string& element, const std::string& attributes, Value& table) {
-    static const std::regex word("[A-Za-z0-9.-]+");
-    auto next = std::sregex_iterator(attributes.begin(), attributes.end(), word),
-         end = std::sregex_iterator();
-    while (next != end) {
-        std::string name = next->str();
-        if (++next == end) return;
-        std::string value = next->str();
-        ++next;
+// Everything else, blanks, quotes and "=", only separates.
+std::vector<std::string> wordsOf(std::string_view text) {
+    std::vector<std::string> words(1);
+    for (char sign : text) {
+        if (std::isalnum(std::uint8_t(sign)) || sign == '.' || sign == '-')
+            words.back() += sign;
+        else if (!words.back().empty())
+            words.emplace_back();
+    }
+    return words;
+}
+
+// One tag without its brackets: the element, then attributes and their values in turn.
+void readElement(std::string_view tag, Value& table) {
+    auto words = wordsOf(tag);
+    const std::string& element = words[0];
+    if (element == "particleEmitterConfig") return;
+    for (std::size_t i = 1; i + 1 < words.size(); i += 2) {
+        const std::string &attribute = words[i], &value = words[i + 1];
         if (element == "texture") {
-            if (name == "name") table.set("textureName", value);
-        } else if (name != "data") {
-            if (auto number = parseNumber(value)) table.set(parameterName(element, name), *number);
+            if (attribute == "name") table.set("textureName", value);
+        } else if (attribute != "data") {
+            if (auto number = parseNumber(value)) table.set(parameterName(element, attribute), *number);
         }
     }
 }
@@ -33,12 +41,13 @@ void readElement(const std::string& element, const std::string& attributes, Valu
 }  // namespace
 
 Value readParticles(std::string_view pex) {
-    // Closing tags do not match, nor does the XML declaration.
-    static const std::regex tag("<([A-Za-z0-9:]+)([^>]*)>");
-    std::string text(pex);
     Value table = Value::object();
-    for (std::sregex_iterator each(text.begin(), text.end(), tag), end; each != end; ++each)
-        if ((*each)[1] != "particleEmitterConfig") readElement((*each)[1], (*each)[2], table);
+    for (std::size_t open = pex.find('<'); open != pex.npos; open = pex.find('<', open + 1)) {
+        std::string_view tag = pex.substr(open + 1, pex.find('>', open) - open - 1);
+        bool isElement =
+            !tag.empty() && std::isalnum(std::uint8_t(tag[0]));  // no closing tag, no declaration
+        if (isElement) readElement(tag, table);
+    }
     if (table["particleLifeSpan"].num() == 0.0) table.set("particleLifeSpan", 1);
     if (table.has("particleLifeSpan")) table.set("particleLifespan", table["particleLifeSpan"]);
     return table;
