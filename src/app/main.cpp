@@ -1,5 +1,6 @@
 // velmora: the game in a window.
 #include "app/start_game.h"
+#include "engine/device.h"
 #include "engine/engine.h"
 
 #include <iostream>
@@ -44,6 +45,7 @@ int main(int count, char** arguments) {
     std::filesystem::create_directories(documents);
     std::filesystem::create_directories(temporary);
     auto application = std::filesystem::canonical("/proc/self/exe").parent_path() / "app";
+    if (const char* language = std::getenv("LANG")) setDevice({.language = language});
     Engine engine({.folders = {documents, application, temporary}, .title = "Velmora"});
     RunningGame game(engine, options);
     engine.run();

@@ -6,6 +6,7 @@
 SoundEffects::SoundEffects() : volume(parseNumber(dataLoadSys("seVol")).value_or(1)) {}
 
 Playing SoundEffects::play(const std::string& file, int loop) {
+    if (file.empty()) return 0;
     auto& sound = loaded_[file];
     if (!sound) sound = loadSound(file);  // a missing file may be there at the next call
     return sound ? ::play(sound, volume, loop) : 0;

@@ -82,6 +82,7 @@ void Transition::swap() {
 }
 
 void Transition::end() {
+    if (cameraTween_) restCamera();
     blocker_->visible = false;
     gm_.fade->cased = Fade::State::stop;
     isRunning_ = false;
@@ -123,6 +124,14 @@ void Transition::slide(double dx, double dy, bool risesAgain) {
 void Transition::moveCamera(Tween tween) {
     cancelTween(cameraTween_);
     cameraTween_ = tweenTo(gm_.camera, std::move(tween));
+}
+
+// Whatever became of its way there.
+void Transition::restCamera() {
+    cancelTween(cameraTween_);
+    Group& camera = *gm_.camera;
+    camera.x = camera.y = 0;
+    camera.xScale = camera.yScale = camera.alpha = 1;
 }
 
 // A blade cuts the old view in two; its halves drift apart, and the new view shrinks out of the white between

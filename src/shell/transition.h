@@ -27,6 +27,7 @@ private:
     void sweep(Filter filter, Ease ease, double swapDelay);
     void slide(double dx, double dy, bool risesAgain = false);
     void moveCamera(Tween tween);
+    void restCamera();
 
     void slash();
     void cutInHalves();

@@ -162,6 +162,7 @@ TEST_F(Views, ATransitionEndsWhateverHappensToItsPictures) {
         frames(5);
         gm->scene_move_effect->clear();
         cancelTweens(gm->camera);
+        b().onInit = [this] { after(100, b().visit, [this] { cancelTweens(gm->camera); }); };
         frames(end);
         EXPECT_EQ(gm->nowViewName(), "b") << name;
         EXPECT_TRUE(isTouchable()) << name;
