@@ -29,7 +29,7 @@ void Bgm::loadPlayABLoop(const std::string& intro, const std::string& loop, int 
 
 // Without a new track the old one comes in again from silence.
 void Bgm::fadeTo(Playing next, int frames) {
-    next_bgm_channel_ = next ? next : std::exchange(bgm_channel_, 0);
+    next_ = next ? next : std::exchange(playing_, 0);
     startFade(frames);
 }
 
@@ -45,34 +45,34 @@ void Bgm::stop(int frames) {
 }
 
 void Bgm::startFade(int frames) {
-    fadeLength_ = fade_time_ = frames;
-    oldVolume_ = volumeOf(bgm_channel_);
+    fadeFrames_ = framesLeft_ = frames;
+    oldVolume_ = volumeOf(playing_);
     fader_ = onEachFrame([this] { fade(); });
     if (frames <= 0) fadeFinish();
 }
 
 void Bgm::fade() {
-    double rest = double(fade_time_) / fadeLength_;
-    setVolume(bgm_channel_, oldVolume_ * rest);
-    setVolume(next_bgm_channel_, volume * (1 - rest));
-    if (fade_time_-- <= 0) fadeFinish();
+    double rest = double(framesLeft_) / fadeFrames_;
+    setVolume(playing_, oldVolume_ * rest);
+    setVolume(next_, volume * (1 - rest));
+    if (framesLeft_-- <= 0) fadeFinish();
 }
 
 void Bgm::fadeFinish() {
     if (!isFade()) return;
     stopEachFrame(fader_);
-    if (!next_bgm_channel_) return setVolume(bgm_channel_, 0);
-    setVolume(next_bgm_channel_, volume);
-    ::stop(bgm_channel_);
-    bgm_channel_ = std::exchange(next_bgm_channel_, 0);
+    if (!next_) return setVolume(playing_, 0);
+    setVolume(next_, volume);
+    ::stop(playing_);
+    playing_ = std::exchange(next_, 0);
 }
 
-void Bgm::volchange(double level) { setVolume(bgm_channel_, level); }
+void Bgm::volchange(double level) { setVolume(playing_, level); }
 
 void Bgm::free() {
     stopEachFrame(fader_);
-    ::stop(std::exchange(bgm_channel_, 0));
-    ::stop(std::exchange(next_bgm_channel_, 0));
+    ::stop(std::exchange(playing_, 0));
+    ::stop(std::exchange(next_, 0));
     filename.clear();
 }
 

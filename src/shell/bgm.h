@@ -30,7 +30,7 @@ public:
     void volchange(double level);
     void free();
 
-    bool isPlay() const { return isPlaying(bgm_channel_); }
+    bool isPlay() const { return isPlaying(playing_); }
     bool isFade() const { return fader_ != 0; }
 
 private:
@@ -39,9 +39,9 @@ private:
     void fade();
     void fadeFinish();
 
-    Playing bgm_channel_ = 0, next_bgm_channel_ = 0;
-    int fadeLength_ = 0, fade_time_ = 0;  // in frames: the whole and the rest
-    double oldVolume_ = 0;                // of the outgoing track when the fade began
+    Playing playing_ = 0, next_ = 0;
+    int fadeFrames_ = 0, framesLeft_ = 0;  // in frames: the whole and the rest
+    double oldVolume_ = 0;                 // of the outgoing track when the fade began
     FrameListener fader_ = 0;
 };
 
