@@ -27,7 +27,8 @@ void buildFrontFrame() {
                         {screenWidth, 0, far, screenHeight}};
     for (const Box& bar : bars)
         touchOff(Rectangle::make(game.gameFrontFrame, bar.left, bar.top, bar.width(), bar.height(), black));
-    setImage(game.gameFrontFrame, "image/frame.png", screenWidth / 2, screenHeight / 2);
+    // A touch larger than drawn, else the soft edge of its window lies on the screen.
+    setImage(game.gameFrontFrame, "image/frame.png", screenWidth / 2, screenHeight / 2, 1.004);
 }
 
 // A reply that is no clock reading leaves the game's clock as it is.
