@@ -102,6 +102,7 @@ void LocalServer::seed(unsigned seed) {
 
 void LocalServer::fail(Fault fault) {
     std::lock_guard guard(inside_->lock);
+    if (fault.requests <= 0) inside_->faults.clear();
     inside_->faults.push_back(std::move(fault));
 }
 

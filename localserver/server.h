@@ -41,7 +41,8 @@ public:
     void seed(unsigned seed);
 
     // The next requests fail. `only` limits it to those whose path or text holds it; `carriedOut` does the
-    // work all the same and loses only the answer. With the status asUsual they are merely slow.
+    // work all the same and loses only the answer. With the status asUsual they are merely slow. No requests:
+    // from now on all goes well again.
     struct Fault {
         static constexpr int asUsual = -1;
 

@@ -76,8 +76,12 @@ Harness::Harness(Options options)
     turnDeviceClock(today);
     answerRequestsBy([this](const WebRequest& request) {
         HttpAnswer answer = server_->answer({.path = request.url, .body = request.body});
-        return WebReply{.isError = answer.status == 0, .status = answer.status, .text = answer.body};
+        return WebReply{.isError = answer.status == 0,
+                        .status = answer.status,
+                        .text = answer.body,
+                        .delay = double(answer.delay)};
     });
+    catchAddresses([this](const std::string& address) { page_ = address; });
     game_ = std::make_unique<RunningGame>(
         *engine_, RunningGame::Options{.simulator = options.simulator, .server = "http://localserver"});
     registerGallery();
@@ -168,6 +172,7 @@ std::string Harness::view() const { return gameMaster().nowViewName(); }
 Value Harness::get(const std::string& name) const {
     const std::pair<const char*, Value> members[] = {
         {"view", view()},
+        {"page", page_},
         {"UDID", game.UDID},
         {"AID", game.AID},
         {"NAME", game.NAME},

@@ -55,7 +55,8 @@ public:
     std::vector<Seen> seen() const;
     bool sees(const std::string& text) const;
     std::string view() const;
-    // A member of the game state by its name, as JSON; "view" is the current view's name. Absent: unknown.
+    // A member of the game state by its name, as JSON; "view" is the current view's name, "page" the address
+    // that was last opened in the browser. Absent: unknown.
     Value get(const std::string& name) const;
     bool shot(const std::filesystem::path& file);
 
@@ -65,6 +66,7 @@ public:
 
 private:
     std::filesystem::path documents_, serverState_;
+    std::string page_;
     std::unique_ptr<LocalServer> server_;
     std::unique_ptr<Engine> engine_;
     std::unique_ptr<RunningGame> game_;

@@ -2,6 +2,7 @@
 #include "engine/files.h"
 #include "localserver/server.h"
 #include "tests/harness.h"
+#include "tests/monkey.h"
 
 #include <iostream>
 #include <sstream>
@@ -86,7 +87,26 @@ std::string missing() {
     return all.dump();
 }
 
-std::string carryOut(Harness& player, const std::string& order, std::istringstream& line) {
+std::string carryOut(Harness& player, const std::string& text);
+
+// Each of its orders is told, so that it can be given again.
+std::string monkey(Harness& player, std::istringstream& line) {
+    int orders = 1000;
+    unsigned seed = 1;
+    line >> orders >> seed;
+    Monkey monkey(seed);
+    for (int i = 0; i < orders; i++) {
+        std::string order = monkey.nextOrder(player);
+        std::cerr << order << std::endl;
+        carryOut(player, order);
+    }
+    return "ok";
+}
+
+std::string carryOut(Harness& player, const std::string& text) {
+    std::istringstream line(text);
+    std::string order;
+    line >> order;
     if (order == "frames") {
         int count = 1;
         line >> count;
@@ -106,6 +126,7 @@ std::string carryOut(Harness& player, const std::string& order, std::istringstre
     if (order == "missing") return missing();
     if (order == "server") return player.server().order(Value::parse(rest(line))).dump();
     if (order == "suspend") return player.suspend(parseNumber(rest(line)).value_or(0)), "ok";
+    if (order == "monkey") return monkey(player, line);
     return "no such order: " + order;
 }
 
@@ -120,11 +141,6 @@ int main(int count, char** arguments) {
         if (name == "--server-state" && i + 1 < count) options.serverState = arguments[++i];
     }
     Harness player(options);
-    for (std::string text; std::getline(std::cin, text);) {
-        std::istringstream line(text);
-        std::string order;
-        if (!(line >> order)) continue;
-        if (order == "quit") break;
-        std::cout << carryOut(player, order, line) << std::endl;
-    }
+    for (std::string order; std::getline(std::cin, order) && order != "quit";)
+        if (!order.empty()) std::cout << carryOut(player, order) << std::endl;
 }

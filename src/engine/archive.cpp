@@ -1,11 +1,14 @@
 #include "engine/background.h"
 #include "engine/files.h"
 #include "engine/log.h"
+#include "engine/steps.h"
 
 #include <fstream>
 #include <zip.h>
 
 namespace {
+
+std::vector<std::jthread> unpackers;
 
 // Unpacks one entry beside its place and then puts it there. False when it is damaged or would not fit.
 bool unpackEntry(zip_t* archive, zip_uint64_t index, const zip_stat_t& entry,
@@ -31,11 +34,12 @@ bool unpackEntry(zip_t* archive, zip_uint64_t index, const zip_stat_t& entry,
     return isWhole && !fault;
 }
 
-bool unpackAll(const std::filesystem::path& file, const std::filesystem::path& folder) {
+bool unpackAll(const std::filesystem::path& file, const std::filesystem::path& folder,
+               const std::stop_token& ending) {
     zip_t* archive = zip_open(file.c_str(), ZIP_RDONLY | ZIP_CHECKCONS, nullptr);
     if (!archive) return false;
     bool complete = true;
-    for (zip_int64_t i = 0; i < zip_get_num_entries(archive, 0); i++) {
+    for (zip_int64_t i = 0; i < zip_get_num_entries(archive, 0) && !ending.stop_requested(); i++) {
         zip_stat_t entry;
         if (zip_stat_index(archive, zip_uint64_t(i), 0, &entry) || !entry.name) {
             complete = false;
@@ -54,9 +58,12 @@ bool unpackAll(const std::filesystem::path& file, const std::filesystem::path& f
 
 void unpackArchive(const std::filesystem::path& archive, const std::filesystem::path& folder,
                    std::function<void(bool)> onDone) {
-    std::thread([archive, folder, onDone = std::move(onDone)] {
-        bool failed = !unpackAll(archive, folder);
+    unpackers.emplace_back([archive, folder, onDone = std::move(onDone)](std::stop_token ending) mutable {
+        bool failed = !unpackAll(archive, folder, ending);
+        if (ending.stop_requested()) return;
         if (failed) report("damaged archive: " + archive.filename().string());
-        answerLater([onDone, failed] { onDone(failed); });
-    }).detach();
+        answerLater([onDone = std::move(onDone), failed] { onDone(failed); });
+    });
 }
+
+void steps::endUnpacking() { unpackers.clear(); }

@@ -73,6 +73,7 @@ struct Engine::Machine {
         touching::reset();
         events::reset();
         steps::resetClock();
+        steps::endUnpacking();
         steps::resetNetwork();
         steps::endSound();
         font::close();

@@ -225,9 +225,20 @@ Worker& theWorker() {
     return *worker;
 }
 
-void loadFromOwnServer(const std::string& url, const std::filesystem::path& file, double size,
-                       DownloadId id) {
-    WebReply reply = ownServer(WebRequest{.url = url});
+void askOwnServer(WebRequest request, std::function<void(const WebReply&)> onReply) {
+    answerLater([request = std::move(request), onReply = std::move(onReply)] {
+        WebReply reply = ownServer ? ownServer(request) : WebReply{.isError = true};
+        auto arrive = [onReply, reply] {
+            open--;
+            if (onReply) onReply(reply);
+        };
+        reply.delay > 0 ? void(after(reply.delay, nobody, arrive)) : arrive();
+    });
+}
+
+void keepFromOwnServer(const WebReply& reply, const std::string& url, const std::filesystem::path& file,
+                       double size, DownloadId id) {
+    if (!downloads.contains(id)) return;
     bool isComplete = !reply.isError && reply.status >= 200 && reply.status < 300 &&
                       (size <= 0 || double(reply.text.size()) == size);
     bool kept = isComplete && writeFile(file, reply.text);
@@ -244,11 +255,7 @@ void answerLater(std::function<void()> answer) {
 void send(WebRequest request, std::function<void(const WebReply&)> onReply) {
     open++;
     if (ownServer) {
-        answerLater([request = std::move(request), onReply = std::move(onReply)] {
-            open--;
-            WebReply reply = ownServer ? ownServer(request) : WebReply{.isError = true};
-            if (onReply) onReply(reply);
-        });
+        askOwnServer(std::move(request), std::move(onReply));
         return;
     }
     auto job = std::make_unique<Job>();
@@ -263,10 +270,8 @@ DownloadId download(const std::string& url, const std::filesystem::path& file, d
     downloads[id] = {std::move(onEvent)};
     open++;
     if (ownServer) {
-        answerLater([=] {
-            open--;
-            if (ownServer && downloads.count(id)) loadFromOwnServer(url, file, size, id);
-        });
+        askOwnServer({.url = url},
+                     [=](const WebReply& reply) { keepFromOwnServer(reply, url, file, size, id); });
         return id;
     }
     auto job = std::make_unique<Job>();

@@ -19,6 +19,7 @@ struct WebReply {
     bool isError = false;  // no answer at all: no connection, time-out
     int status = 0;
     std::string text = {};
+    double delay = 0;  // ms of the game's time that a server within the process lets pass
 };
 
 void send(WebRequest request, std::function<void(const WebReply&)> onReply);

@@ -6,6 +6,7 @@ namespace steps {
 void resetNetwork();  // forgets what is on its way
 void runReplies();    // answers, downloads and archives that have finished
 void flushRequests(double maxMs);
+void endUnpacking();  // an archive that is cut off stays for the next run
 
 void startSound(bool withDevice);
 void advanceSound(double ms);  // end reports, fades; mixes when recorded

@@ -51,7 +51,10 @@ void forgetPlayer() {
 class Title final : public View {
 public:
     void init(const Value&) override;
-    void final() override { del(gameGroup); }
+    void final() override {
+        del(gameGroup);
+        gm.sound->fadeOut(titleChannel_, 100);  // the next title begins it anew
+    }
     void play() override;
     void touch(TouchEvent& event) override {
         if (event.phase == TouchEvent::Phase::began) transfer_->dropFocus();
@@ -139,10 +142,16 @@ void Title::buildMenu() {
     canStart_ = true;
     particleGroup_->visible = true;
     particleGroup_->alpha = 0.75;
+    // A button acts shortly after its press: by then a touch on the art may have started the game.
+    auto whenIdle = [this](auto action) {
+        return [=, this] {
+            if (phase_ == Phase::waiting) action();
+        };
+    };
     prompt_ = buildTitleMenu(bgGroup, buttonGroup_,
-                             {.redownload = [this] { redownload(); },
-                              .chooseServer = [this] { gm.setView("mode_title_server"); },
-                              .transfer = [this] { transfer_->open(); }});
+                             {.redownload = whenIdle([this] { redownload(); }),
+                              .chooseServer = whenIdle([this] { gm.setView("mode_title_server"); }),
+                              .transfer = whenIdle([this] { transfer_->open(); })});
 }
 
 void Title::start() {
@@ -209,10 +218,7 @@ void Title::leave() {
     }
     auto curtain = Rectangle::make(frontGroup_, 0, 0, screenWidth, screenHeight, white);
     touchOff(curtain);
-    tweenFrom(curtain, {.time = 1500, .alpha = 0, .onEnd = [this] {
-                            gm.sound->fadeOut(titleChannel_, 100);
-                            gm.setView("mode_home");
-                        }});
+    tweenFrom(curtain, {.time = 1500, .alpha = 0, .onEnd = [this] { gm.setView("mode_home"); }});
 }
 
 }  // namespace

@@ -87,3 +87,16 @@ TEST_F(Files, ADamagedArchiveIsAnError) {
     writeFile(folder / "a.zip", "no archive");
     EXPECT_TRUE(unpackFails());
 }
+
+TEST_F(Files, EndingInTheMiddleOfAnArchiveCallsNobody) {
+    std::vector<std::pair<std::string, std::string>> entries;
+    for (int i = 0; i < 2000; i++)
+        entries.emplace_back(std::to_string(i), "x");
+    writeArchive(entries);
+    bool isCalled = false;
+    unpackArchive(folder / "a.zip", folder / "home", [&](bool) { isCalled = true; });
+    steps::endUnpacking();
+    steps::runReplies();
+    EXPECT_FALSE(isCalled);
+    EXPECT_FALSE(std::filesystem::exists(folder / "home/1999"));
+}

@@ -1,12 +1,14 @@
 // The road from the logo to the home, as a player takes it, on good days and on bad ones.
 #include "engine/files.h"
 #include "engine/network.h"
+#include "engine/sound.h"
 #include "engine/system.h"
 #include "localserver/server.h"
 #include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/setting.h"
+#include "shell/small_files.h"
 #include "tests/harness.h"
 
 #include <gtest/gtest.h>
@@ -35,7 +37,10 @@ protected:
             HttpAnswer answer = server->answer({.path = request.url, .body = request.body});
             if (request.url.ends_with("dbiosql.php") && !withAssets) answer.body = onlyMasters(answer.body);
             if (damaged && request.url.ends_with(damaged)) answer.body.assign(answer.body.size(), '?');
-            return WebReply{.isError = answer.status == 0, .status = answer.status, .text = answer.body};
+            return WebReply{.isError = answer.status == 0,
+                            .status = answer.status,
+                            .text = answer.body,
+                            .delay = double(answer.delay)};
         });
         return player;
     }
@@ -150,6 +155,34 @@ TEST_F(Start, ThePlayerChoosesAmongSeveralServers) {
     ASSERT_TRUE(player->untilText("前回ログイン"));
     player->tap("サーバー1");
     EXPECT_EQ(play(*player), "mode_home");
+}
+
+TEST_F(Start, TheTitleObeysOneTouchAtATime) {
+    withAssets = true;
+    auto player = device("hasty");
+    dataSaveSys("firstAppRuleCheck", "true");
+    player->untilText(redownloadButton);
+    player->frames(20);
+    player->server().fail(
+        {.answer = {.status = LocalServer::Fault::asUsual, .body = {}, .delay = 500}, .only = "loadfiles"});
+    constexpr double shortest = 1;
+    player->drag(262, 440, 262, 440,
+                 shortest);  // the transfer, and the art before the button has sprung back
+    player->drag(160, 200, 160, 200, shortest);
+    ASSERT_TRUE(player->untilText("Wi-Fi環境"));
+    EXPECT_FALSE(player->sees("データを引き継ぐ"));
+    EXPECT_EQ(play(*player), "mode_home");
+}
+
+TEST_F(Start, TheTitleMusicGoesWithTheTitle) {
+    auto player = device("hearing");
+    player->untilText(redownloadButton);
+    gameMaster().setView("mode_title_server");
+    ASSERT_TRUE(player->untilView("mode_title_server"));
+    player->frames(10);
+    recordSound(true);
+    player->frames(10);
+    EXPECT_TRUE(std::ranges::all_of(recordedSound(), [](float sample) { return sample == 0; }));
 }
 
 TEST_F(Start, ANewPlayerNamesTheParty) {
