@@ -1,97 +1,93 @@
 #include "engine/sound.h"
 
 #define AL_ALEXT_PROTOTYPES
-#include "engine/files.h"
-#include "engine/log.h"
+#include "engine/soundfile.h"
 #include "engine/steps.h"
 
 #include <alc.h>
 #include <alext.h>
-#include <sndfile.h>
-
-// A sound loaded whole, in the memory of the mixer.
-class SoundData {
-public:
-    SoundData(const std::vector<float>& samples, int rate) {
-        alGenBuffers(1, &buffer);
-        alBufferData(buffer, AL_FORMAT_STEREO_FLOAT32, samples.data(),
-                     ALsizei(samples.size() * sizeof(float)), rate);
-    }
-    ~SoundData() { alDeleteBuffers(1, &buffer); }
-    SoundData(const SoundData&) = delete;
-    SoundData& operator=(const SoundData&) = delete;
-
-    ALuint buffer = 0;
-};
 
 namespace {
 
 constexpr std::size_t mostChannels = 64;
 constexpr int mixRate = 44100;
 constexpr int blocks = 8;           // of a stream, waiting to be heard
-constexpr int blockFrames = 11025;  // a quarter of a second: a slow frame never starves the music
+constexpr int blockLength = 11025;  // a quarter of a second: a slow frame never starves the music
 
-std::filesystem::path pathOf(const std::string& file) {
-    bool isShipped = file == "bgm/M0.wav" || file == "bgm/M1.wav";
-    const auto& folder = isShipped ? folders().application : folders().documents;
-    return pathInside(folder, file).value_or("");
+ALCdevice* output = nullptr;
+ALCcontext* context = nullptr;
+int outputNumber = 0;   // counts the devices: what lay in the memory of one went with it
+bool isSilent = false;  // no device: the mixer runs on the game's time
+int searchesLeft = 0;   // for another device
+double untilSearch = 0;
+double framesDue = 0;
+bool isRecording = false;
+std::vector<float> recorded;
+
+void load(ALuint buffer, const Samples& samples, int rate) {
+    auto bytes = ALsizei(samples.size() * sizeof(samples[0]));
+    alBufferData(buffer, AL_FORMAT_STEREO16, samples.data(), bytes, rate);
 }
 
-// Reads a sound file as two channels.
-class Reader {
+}  // namespace
+
+// A sound loaded whole, in the memory of the mixer; read anew when another device has taken over.
+class SoundData {
 public:
-    explicit Reader(const std::string& name) {
-        file_ = sf_open(pathOf(name).c_str(), SFM_READ, &info_);
-        std::error_code fault;
-        if (file_) return;
-        if (std::filesystem::exists(pathOf(name), fault))
-            report("damaged sound: " + name);
-        else
-            noteMissingAsset(name);
+    explicit SoundData(std::string file) : file_(std::move(file)) {}
+    ~SoundData() {
+        if (isLoaded()) alDeleteBuffers(1, &buffer_);
     }
-    ~Reader() { sf_close(file_); }
-    Reader(const Reader&) = delete;
-    Reader& operator=(const Reader&) = delete;
+    SoundData(const SoundData&) = delete;
+    SoundData& operator=(const SoundData&) = delete;
 
-    explicit operator bool() const { return file_ && info_.channels > 0 && info_.samplerate > 0; }
-    int rate() const { return info_.samplerate; }
-    sf_count_t length() const { return info_.frames; }
-    void rewind() { sf_seek(file_, 0, SEEK_SET); }
-
-    // Adds up to so many frames to the samples; answers how many there were.
-    sf_count_t read(std::vector<float>& samples, sf_count_t frames) {
-        std::vector<float> raw(std::size_t(frames * info_.channels));
-        sf_count_t got = sf_readf_float(file_, raw.data(), frames);
-        for (sf_count_t i = 0; i < got; i++) {
-            std::size_t at = std::size_t(i * info_.channels);
-            samples.push_back(raw[at]);
-            samples.push_back(raw[at + (info_.channels > 1 ? 1 : 0)]);
-        }
-        return got;
+    // 0 when the file can't be read.
+    ALuint buffer() const {
+        if (!isLoaded()) read();
+        return buffer_;
     }
 
 private:
-    SNDFILE* file_ = nullptr;
-    SF_INFO info_ = {};
+    bool isLoaded() const { return buffer_ && loadedFor_ == outputNumber; }
+
+    void read() const {
+        buffer_ = 0;
+        SoundFile file(file_);
+        if (!context || !file) return;
+        Samples samples;
+        while (file.read(samples, mixRate) > 0) {
+        }
+        if (samples.empty()) return;
+        alGenBuffers(1, &buffer_);
+        load(buffer_, samples, file.rate());
+        loadedFor_ = outputNumber;
+    }
+
+    const std::string file_;
+    mutable ALuint buffer_ = 0;
+    mutable int loadedFor_ = 0;
 };
+
+namespace {
 
 // Music that is read while it plays, and what follows it without a gap.
 struct Stream {
     Music music;
-    std::unique_ptr<Reader> reader;
-    bool follows = false;            // the follower is being read
-    std::optional<int> untilFollow;  // blocks to be heard before the follower begins
+    std::unique_ptr<SoundFile> file;
+    bool follows = false;                 // the follower is being read
+    std::optional<int> untilFollow = {};  // blocks to be heard before it begins
+    bool isFollowTold = false;
     bool isRead = false;
 
     // Samples of the next block; none at the end of the music.
-    std::vector<float> next() {
-        std::vector<float> samples;
-        while (!isRead && samples.size() < 2 * blockFrames) {
-            sf_count_t wanted = blockFrames - sf_count_t(samples.size() / 2);
-            if (reader->read(samples, wanted) == wanted) break;
+    Samples next() {
+        Samples samples;
+        while (!isRead && samples.size() < 2 * blockLength) {
+            auto wanted = blockLength - std::int64_t(samples.size() / 2);
+            if (file->read(samples, wanted) == wanted) break;
             if (music.loop || follows) {
-                reader->rewind();
-                if (reader->length() == 0) isRead = true;
+                file->rewind();
+                isRead = file->length() == 0;
             } else if (!music.follower.empty() && openFollower()) {
                 break;  // begins with a block of its own, so that its start can be told
             } else {
@@ -102,9 +98,9 @@ struct Stream {
     }
 
     bool openFollower() {
-        auto next = std::make_unique<Reader>(music.follower);
-        if (!*next || next->rate() != reader->rate()) return false;
-        reader = std::move(next);
+        auto next = std::make_unique<SoundFile>(music.follower);
+        if (!*next || next->rate() != file->rate()) return false;
+        file = std::move(next);
         follows = true;
         return true;
     }
@@ -112,42 +108,26 @@ struct Stream {
 
 struct Channel {
     Playing id = 0;
-    ALuint source = 0;
     double volume = 1;
-    double fadeLeft = 0, fadeTime = 0;
-    std::shared_ptr<const SoundData> sound;
-    std::unique_ptr<Stream> stream;
-    std::vector<ALuint> buffers;  // of the stream
+    int repeats = 0;
+    std::shared_ptr<const SoundData> sound = {};
+    std::unique_ptr<Stream> stream = {};
+    double level = 1;  // falls to 0 in a fade
+    double fadePerMs = 0;
+    ALuint source = 0;
+    std::vector<ALuint> buffers = {};  // of the stream
 };
 
-ALCdevice* output = nullptr;
-ALCcontext* context = nullptr;
-bool isSilent = false;  // no device: the mixer runs on the game's time
-double framesDue = 0;
-bool isRecording = false;
-std::vector<float> recorded;
 Playing lastPlaying = 0;
 std::vector<Channel> channels;
 
 Channel* find(Playing id) {
-    for (Channel& channel : channels)
-        if (id && channel.id == id) return &channel;
-    return nullptr;
+    auto found = std::ranges::find_if(channels, [&](const Channel& each) { return id && each.id == id; });
+    return found == channels.end() ? nullptr : &*found;
 }
 
-Channel* openChannel(double volume) {
-    if (!context || channels.size() >= mostChannels) return nullptr;
-    Channel channel;
-    alGetError();
-    alGenSources(1, &channel.source);
-    if (alGetError() != AL_NO_ERROR) return nullptr;
-    alSourcei(channel.source, AL_SOURCE_RELATIVE, AL_TRUE);
-    alSourcei(channel.source, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
-    alSourcef(channel.source, AL_GAIN, float(volume));
-    channel.id = ++lastPlaying;
-    channel.volume = volume;
-    channels.push_back(std::move(channel));
-    return &channels.back();
+void applyVolume(const Channel& channel) {
+    alSourcef(channel.source, AL_GAIN, float(std::max(channel.volume, 0.0) * channel.level));
 }
 
 void close(Channel& channel) {
@@ -158,48 +138,84 @@ void close(Channel& channel) {
     channel.id = 0;
 }
 
-void fill(Channel& channel, ALuint buffer) {
-    Stream& stream = *channel.stream;
-    bool followed = stream.follows;
-    std::vector<float> samples = stream.next();
-    if (samples.empty() && stream.follows && !followed)
-        samples = stream.next();  // the first ended with its block
-    if (samples.empty()) return;
-    alBufferData(buffer, AL_FORMAT_STEREO_FLOAT32, samples.data(), ALsizei(samples.size() * sizeof(float)),
-                 stream.reader->rate());
-    alSourceQueueBuffers(channel.source, 1, &buffer);
-    if (stream.follows && !followed) {
-        ALint queued = 0;
-        alGetSourcei(channel.source, AL_BUFFERS_QUEUED, &queued);
-        stream.untilFollow = queued;
-    }
+int queuedOn(const Channel& channel) {
+    ALint queued = 0;
+    alGetSourcei(channel.source, AL_BUFFERS_QUEUED, &queued);
+    return queued;
 }
 
-void feed(Channel& channel) {
+bool hasStopped(const Channel& channel) {
+    ALint state = 0;
+    alGetSourcei(channel.source, AL_SOURCE_STATE, &state);
+    return state == AL_STOPPED;
+}
+
+void queueNext(Channel& channel, ALuint buffer) {
+    Stream& stream = *channel.stream;
+    bool followed = stream.follows;
+    Samples samples = stream.next();
+    if (samples.empty() && stream.follows && !followed) {  // the first ended with its block
+        followed = true;
+        samples = stream.next();
+    }
+    if (samples.empty()) return;
+    load(buffer, samples, stream.file->rate());
+    alSourceQueueBuffers(channel.source, 1, &buffer);
+    if (followed && !std::exchange(stream.isFollowTold, true)) stream.untilFollow = queuedOn(channel) - 1;
+}
+
+// Gives the channel a source of the mixer and plays: a sound from its start, music from where it stands.
+bool start(Channel& channel) {
+    alGetError();
+    alGenSources(1, &channel.source);
+    if (alGetError() != AL_NO_ERROR) return false;
+    alSourcei(channel.source, AL_SOURCE_RELATIVE, AL_TRUE);
+    alSourcei(channel.source, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
+    applyVolume(channel);
+    if (channel.stream) {
+        channel.buffers.resize(blocks);
+        alGenBuffers(blocks, channel.buffers.data());
+        for (ALuint buffer : channel.buffers)
+            queueNext(channel, buffer);
+    } else {
+        std::vector<ALuint> queue(std::size_t(std::clamp(channel.repeats, 0, 100)) + 1,
+                                  channel.sound->buffer());
+        alSourceQueueBuffers(channel.source, ALsizei(queue.size()), queue.data());
+        if (channel.repeats < 0) alSourcei(channel.source, AL_LOOPING, AL_TRUE);
+    }
+    alSourcePlay(channel.source);
+    return true;
+}
+
+Playing open(Channel channel) {
+    if (!context || channels.size() >= mostChannels || !start(channel)) return 0;
+    channel.id = ++lastPlaying;
+    channels.push_back(std::move(channel));
+    return lastPlaying;
+}
+
+// Refills what has been heard of the music; true when its follower has begun.
+bool feed(Channel& channel) {
+    auto& untilFollow = channel.stream->untilFollow;
     ALint heard = 0;
     alGetSourcei(channel.source, AL_BUFFERS_PROCESSED, &heard);
-    auto& untilFollow = channel.stream->untilFollow;
     for (; heard > 0; heard--) {
         ALuint buffer = 0;
         alSourceUnqueueBuffers(channel.source, 1, &buffer);
-        if (untilFollow && --*untilFollow == 0) {
-            untilFollow.reset();
-            if (auto onFollow = channel.stream->music.onFollow) onFollow();
-        }
-        fill(channel, buffer);
+        if (untilFollow) --*untilFollow;
+        queueNext(channel, buffer);
     }
-    ALint state = 0, queued = 0;
-    alGetSourcei(channel.source, AL_SOURCE_STATE, &state);
-    alGetSourcei(channel.source, AL_BUFFERS_QUEUED, &queued);
-    if (state == AL_STOPPED && queued > 0) alSourcePlay(channel.source);  // starved by a long stall
+    if (hasStopped(channel) && queuedOn(channel) > 0) alSourcePlay(channel.source);  // starved by a stall
+    bool hasFollowed = untilFollow && *untilFollow <= 0;
+    if (hasFollowed) untilFollow.reset();
+    return hasFollowed;
 }
 
 void stepFade(Channel& channel, double ms) {
-    if (channel.fadeTime <= 0) return;
-    channel.fadeLeft -= ms;
-    alSourcef(channel.source, AL_GAIN,
-              float(channel.volume * std::max(0.0, channel.fadeLeft / channel.fadeTime)));
-    if (channel.fadeLeft <= 0) close(channel);
+    if (channel.fadePerMs <= 0) return;
+    channel.level = std::max(0.0, channel.level - channel.fadePerMs * ms);
+    applyVolume(channel);
+    if (channel.level == 0) close(channel);
 }
 
 // Mixes what belongs to that much of the game's time.
@@ -212,9 +228,10 @@ void mix(double ms) {
     if (isRecording) recorded.insert(recorded.end(), samples.begin(), samples.end());
 }
 
-void openOutput(bool withDevice) {
-    setenv("ALSOFT_LOGLEVEL", "0", 0);
-    if (withDevice) output = alcOpenDevice(nullptr);
+// Without a device the mixer works all the same, and its sound is thrown away.
+void openOutput(ALCdevice* device) {
+    outputNumber++;
+    output = device;
     isSilent = !output;
     const ALCint own[] = {ALC_FORMAT_CHANNELS_SOFT,
                           ALC_STEREO_SOFT,
@@ -228,50 +245,71 @@ void openOutput(bool withDevice) {
     if (context) alcMakeContextCurrent(context);
 }
 
+void closeOutput() {
+    alcMakeContextCurrent(nullptr);
+    if (context) alcDestroyContext(context);
+    if (output) alcCloseDevice(output);
+    context = nullptr;
+    output = nullptr;
+}
+
+bool isDeviceGone() {
+    ALCint isConnected = 1;
+    if (!isSilent) alcGetIntegerv(output, ALC_CONNECTED, 1, &isConnected);
+    return !isConnected;
+}
+
+// A device takes everything with it when it goes. What sounds without end goes on with the next one.
+void changeOutput(ALCdevice* device) {
+    closeOutput();
+    openOutput(device);
+    for (Channel& channel : channels) {
+        bool isLasting = channel.stream || channel.repeats < 0;
+        if (!isLasting || !context || !start(channel)) channel.id = 0;
+    }
+}
+
+// When a device was unplugged, the next one may take a moment to come.
+void followDevice(double ms) {
+    if (isDeviceGone()) {
+        changeOutput(nullptr);
+        searchesLeft = 20;
+        untilSearch = 0;
+    }
+    untilSearch -= ms;
+    if (searchesLeft == 0 || untilSearch > 0) return;
+    searchesLeft--;
+    untilSearch = 1500;
+    ALCdevice* found = alcOpenDevice(nullptr);
+    if (!found) return;
+    changeOutput(found);
+    searchesLeft = 0;
+}
+
 }  // namespace
 
 std::shared_ptr<const SoundData> loadSound(const std::string& file) {
-    Reader reader(file);
-    if (!context || !reader) return nullptr;
-    std::vector<float> samples;
-    while (reader.read(samples, mixRate) > 0) {
-    }
-    if (samples.empty()) return nullptr;
-    return std::make_shared<SoundData>(samples, reader.rate());
+    auto sound = std::make_shared<const SoundData>(file);
+    return sound->buffer() ? sound : nullptr;
 }
 
 Playing play(const std::shared_ptr<const SoundData>& sound, double volume, int repeats) {
-    Channel* channel = sound ? openChannel(volume) : nullptr;
-    if (!channel) return 0;
-    channel->sound = sound;
-    std::vector<ALuint> queue(std::size_t(std::clamp(repeats, 0, 100)) + 1, sound->buffer);
-    alSourceQueueBuffers(channel->source, ALsizei(queue.size()), queue.data());
-    if (repeats < 0) alSourcei(channel->source, AL_LOOPING, AL_TRUE);
-    alSourcePlay(channel->source);
-    return channel->id;
+    return sound ? open({.volume = volume, .repeats = repeats, .sound = sound}) : 0;
 }
 
 Playing playMusic(Music music) {
-    auto stream = std::make_unique<Stream>();
-    stream->reader = std::make_unique<Reader>(music.file);
-    if (!*stream->reader) return 0;
-    Channel* channel = openChannel(music.volume);
-    if (!channel) return 0;
-    stream->music = std::move(music);
-    channel->stream = std::move(stream);
-    channel->buffers.resize(blocks);
-    alGenBuffers(blocks, channel->buffers.data());
-    for (ALuint buffer : channel->buffers)
-        fill(*channel, buffer);
-    alSourcePlay(channel->source);
-    return channel->id;
+    auto file = std::make_unique<SoundFile>(music.file);
+    if (!*file) return 0;
+    double volume = music.volume;
+    auto stream = std::make_unique<Stream>(Stream{.music = std::move(music), .file = std::move(file)});
+    return open({.volume = volume, .stream = std::move(stream)});
 }
 
 void setVolume(Playing playing, double volume) {
     Channel* channel = find(playing);
     if (!channel) return;
     channel->volume = volume;
-    alSourcef(channel->source, AL_GAIN, float(std::max(volume, 0.0)));
+    applyVolume(*channel);
 }
 
 double volumeOf(Playing playing) {
@@ -286,9 +324,7 @@ void stop(Playing playing) {
 }
 
 void fadeOut(Playing playing, double ms) {
-    Channel* channel = find(playing);
-    if (!channel) return;
-    channel->fadeLeft = channel->fadeTime = std::max(ms, 1.0);
+    if (Channel* channel = find(playing)) channel->fadePerMs = channel->level / std::max(ms, 1.0);
 }
 
 void recordSound(bool on) {
@@ -301,28 +337,25 @@ const std::vector<float>& recordedSound() { return recorded; }
 namespace steps {
 
 void startSound(bool withDevice) {
-    openOutput(withDevice);
-    channels.reserve(mostChannels);  // channels keep their places while they are walked
+    setenv("ALSOFT_LOGLEVEL", "0", 0);
+    openOutput(withDevice ? alcOpenDevice(nullptr) : nullptr);
 }
 
 void advanceSound(double ms) {
+    followDevice(ms);
     if (!context) return;
     if (isSilent) mix(ms);
-    std::vector<std::function<void()>> ended;
-    for (std::size_t i = 0; i < channels.size(); i++) {
-        Channel& channel = channels[i];
-        if (channel.id && channel.stream) feed(channel);
+    std::vector<std::function<void()>> news;  // told when the walk is over: listeners start and stop music
+    for (Channel& channel : channels) {
+        if (channel.id && channel.stream && feed(channel)) news.push_back(channel.stream->music.onFollow);
         if (channel.id) stepFade(channel, ms);
-        if (!channel.id) continue;
-        ALint state = 0;
-        alGetSourcei(channel.source, AL_SOURCE_STATE, &state);
-        if (state != AL_STOPPED) continue;
-        if (channel.stream && channel.stream->music.onEnd) ended.push_back(channel.stream->music.onEnd);
+        if (!channel.id || !hasStopped(channel) || isDeviceGone()) continue;
+        if (channel.stream) news.push_back(channel.stream->music.onEnd);
         close(channel);
     }
     std::erase_if(channels, [](const Channel& channel) { return channel.id == 0; });
-    for (const auto& onEnd : ended)
-        onEnd();
+    for (const auto& each : news)
+        if (each) each();
 }
 
 void pauseSound(bool on) {
@@ -334,11 +367,8 @@ void endSound() {
     for (Channel& channel : channels)
         if (channel.id) close(channel);
     channels.clear();
-    alcMakeContextCurrent(nullptr);
-    if (context) alcDestroyContext(context);
-    if (output) alcCloseDevice(output);
-    context = nullptr;
-    output = nullptr;
+    closeOutput();
+    outputNumber++;
     recordSound(false);
 }
 

@@ -10,8 +10,8 @@
 
 class SoundData;  // a sound loaded whole
 
-// "bgm/M0.wav" and "bgm/M1.wav" lie in the application folder, all others in the documents folder.
-// Nothing when the file is missing or damaged.
+// Looked for in the application's folder, then among the documents. Nothing when the file is missing or
+// damaged.
 std::shared_ptr<const SoundData> loadSound(const std::string& file);
 
 using Playing = std::uint64_t;  // 0 is silence

@@ -2,6 +2,7 @@
 
 #include "engine/files.h"
 #include "engine/steps.h"
+#include "tests/engine/folder.h"
 #include "tests/engine/tone.h"
 
 #include <fstream>
@@ -10,7 +11,7 @@
 namespace {
 
 constexpr int rate = toneRate;
-const std::filesystem::path folder = std::filesystem::temp_directory_path() / "sound_test";
+const std::filesystem::path folder = testFolder("sound");
 
 class Sound : public testing::Test {
 protected:
@@ -94,7 +95,7 @@ TEST_F(Sound, MissingAndDamagedFilesAreSilent) {
     std::ofstream(folder / "bad.wav") << "RIFFnonsense";
     EXPECT_FALSE(loadSound("missing.wav"));
     EXPECT_FALSE(loadSound("bad.wav"));
-    EXPECT_FALSE(loadSound("../sound_test/bad.wav"));
+    EXPECT_FALSE(loadSound("../sound/bad.wav"));
     EXPECT_EQ(playMusic({.file = "missing.wav"}), 0u);
     EXPECT_EQ(play(nullptr, 1), 0u);
     EXPECT_EQ(missingAssets().front(), "missing.wav");

@@ -1,0 +1,48 @@
+#include "engine/soundfile.h"
+
+#include "engine/files.h"
+#include "engine/log.h"
+
+#include <sndfile.h>
+
+namespace {
+
+// What the application ships comes from there, everything else was downloaded.
+std::filesystem::path pathOf(const std::string& name) {
+    std::error_code fault;
+    for (const auto& folder : {folders().application, folders().documents})
+        if (auto path = pathInside(folder, name); path && std::filesystem::is_regular_file(*path, fault))
+            return *path;
+    return {};
+}
+
+}  // namespace
+
+SoundFile::SoundFile(const std::string& name) {
+    auto path = pathOf(name);
+    SF_INFO info = {};
+    file_ = path.empty() ? nullptr : sf_open(path.c_str(), SFM_READ, &info);
+    rate_ = info.samplerate;
+    channels_ = info.channels;
+    length_ = info.frames;
+    if (path.empty()) noteMissingAsset(name);
+    if (!path.empty() && !file_) report("damaged sound: " + name);
+}
+
+SoundFile::~SoundFile() { sf_close(file_); }
+
+std::int64_t SoundFile::read(Samples& samples, std::int64_t count) {
+    std::vector<float> raw(std::size_t(count * channels_));
+    std::int64_t got = sf_readf_float(file_, raw.data(), count);
+    auto add = [&](float level) {
+        samples.push_back(std::int16_t(std::clamp(level * 32768, -32768.0f, 32767.0f)));
+    };
+    for (std::int64_t i = 0; i < got; i++) {
+        const float* all = &raw[std::size_t(i * channels_)];
+        add(all[0]);
+        add(all[channels_ > 1 ? 1 : 0]);
+    }
+    return got;
+}
+
+void SoundFile::rewind() { sf_seek(file_, 0, SEEK_SET); }

@@ -1,0 +1,34 @@
+// SoundFile: a sound on disk, read piece by piece as two channels of 16 bits. Only the sound service includes
+// this.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+struct sf_private_tag;
+
+using Samples = std::vector<std::int16_t>;  // left and right in turn
+
+class SoundFile {
+public:
+    // False in a condition when there is no such file, which is noted, or a damaged one, which is reported.
+    explicit SoundFile(const std::string& name);
+    ~SoundFile();
+    SoundFile(const SoundFile&) = delete;
+    SoundFile& operator=(const SoundFile&) = delete;
+
+    explicit operator bool() const { return file_; }
+    int rate() const { return rate_; }
+    // How many samples each channel has, as far as the file tells.
+    std::int64_t length() const { return length_; }
+    // Adds up to so many samples of each channel; answers how many there were.
+    std::int64_t read(Samples& samples, std::int64_t count);
+    void rewind();
+
+private:
+    sf_private_tag* file_;
+    int rate_ = 0, channels_ = 0;
+    std::int64_t length_ = 0;
+};
