@@ -7,6 +7,7 @@
 #include "engine/steps.h"
 #include "engine/touching.h"
 #include "engine/tween.h"
+#include "tests/harness.h"
 
 #include <iostream>
 #include <spawn.h>
@@ -17,6 +18,9 @@
 extern char** environ;
 
 namespace {
+
+// Orders of this program to itself.
+constexpr const char *onlyAFrame = "only-a-frame", *onlyTheHome = "only-the-home";
 
 const std::filesystem::path folder =
     std::filesystem::temp_directory_path() / ("bench-" + std::to_string(getpid()));
@@ -91,7 +95,7 @@ void pictures(int count, const char* name, const char* callsName) {
 }
 
 void tweens() {
-    steps::resetClock();
+    steps::resetClock(false);
     std::vector<Ref<Group>> objects;
     for (int i = 0; i < 5000; i++) {
         objects.push_back(Group::make(stage()));
@@ -105,7 +109,7 @@ void tweens() {
                       steps::runTimersAndTweens();
                   }),
           "ms");
-    steps::resetClock();
+    steps::resetClock(false);
     layers::reset();
 }
 
@@ -128,36 +132,57 @@ void touches() {
     layers::reset();
 }
 
-// From the start of a process of its own to its first frame.
-void firstFrame(const char* program) {
+// Runs this program once more with that order; answers the most memory that it took, in MB.
+double runAlone(std::string order, std::string place = "") {
+    std::string program = "/proc/self/exe";
+    char* arguments[] = {program.data(), order.data(), place.data(), nullptr};
+    pid_t child = 0;
+    rusage used = {};
+    if (posix_spawn(&child, program.c_str(), nullptr, nullptr, arguments, environ)) return 0;
+    wait4(child, nullptr, 0, &used);
+    return double(used.ru_maxrss) / 1024;
+}
+
+// From the start of a process to its first frame.
+void firstFrame() {
     std::vector<double> times;
     for (int i = 0; i < 5; i++) {
         double start = monotonicTime();
-        std::string name = program, order = "only-a-frame";
-        char* arguments[] = {name.data(), order.data(), nullptr};
-        pid_t child = 0;
-        if (posix_spawn(&child, program, nullptr, nullptr, arguments, environ)) return;
-        waitpid(child, nullptr, 0);
+        runAlone(onlyAFrame);
         times.push_back(monotonicTime() - start);
     }
     std::sort(times.begin(), times.end());
     print("first-frame", times[2], "ms");
 }
 
+void showAFrame() {
+    makePictures();
+    {
+        Engine engine(options());
+        fillStage(100);
+        engine.frame();
+    }
+    std::filesystem::remove_all(folder);
+}
+
+// The first start downloads everything; the second is what a player has each day.
+void memoryHome() {
+    runAlone(onlyTheHome, folder);
+    print("memory-home", runAlone(onlyTheHome, folder), "MB");
+}
+
+void goHome(const std::filesystem::path& place) {
+    Harness player({.documents = place / "player", .serverState = place / "server"});
+    player.comeHome();
+    player.frames(120);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
     std::vector<std::string> wanted(arguments + 1, arguments + count);
-    if (wanted == std::vector<std::string>{"only-a-frame"}) {
-        makePictures();
-        {
-            Engine engine(options());
-            fillStage(100);
-            engine.frame();
-        }
-        std::filesystem::remove_all(folder);
-        return 0;
-    }
+    if (count > 1 && wanted[0] == onlyAFrame) return showAFrame(), 0;
+    if (count > 2 && wanted[0] == onlyTheHome) return goHome(wanted[1]), 0;
     auto wants = [&](const char* name) {
         return wanted.empty() || std::find(wanted.begin(), wanted.end(), name) != wanted.end();
     };
@@ -166,6 +191,7 @@ int main(int count, char** arguments) {
     if (wants("pictures-5000")) pictures(5000, "pictures-5000", nullptr);
     if (wants("tweens-5000")) tweens();
     if (wants("touch-5000")) touches();
-    if (wants("first-frame")) firstFrame("/proc/self/exe");
+    if (wants("first-frame")) firstFrame();
+    if (wants("memory-home")) memoryHome();
     std::filesystem::remove_all(folder);
 }

@@ -111,6 +111,21 @@ bool Harness::untilText(const std::string& text, int limit) {
     return until([&] { return sees(text); }, limit);
 }
 
+std::string Harness::comeHome(const std::vector<std::string>& stops) {
+    const std::pair<const char*, const char*> answers[] = {{"利用開始", "利用開始"},
+                                                           {"Wi-Fi環境", "button_yes"},
+                                                           {"音楽ファイル", "button_no"},
+                                                           {"touchstart", "touchstart"}};
+    for (int i = 0; i < 500 && view() != "mode_home"; i++) {
+        for (const std::string& stop : stops)
+            if (sees(stop)) return stop;
+        auto asked = std::ranges::find_if(answers, [&](const auto& each) { return sees(each.first); });
+        if (asked != std::end(answers)) tap(asked->second);
+        frames(10);
+    }
+    return view();
+}
+
 bool Harness::open(const std::string& name, const Value& post) {
     // Asked for during a fade, a switch is lost.
     return findView(name) && until([&] { return gameMaster().setView(name, post); }) && untilView(name);

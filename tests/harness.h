@@ -40,6 +40,9 @@ public:
     bool untilView(const std::string& name, int limit = 3000);
     bool untilText(const std::string& text, int limit = 3000);
 
+    // Takes the road from the logo to the home, giving the answers that the screens ask for. Stops where one
+    // of the texts shows; tells that text, or the screen's name.
+    std::string comeHome(const std::vector<std::string>& stops = {});
     // Goes to a screen without the way there. False when there is none of that name.
     bool open(const std::string& name, const Value& post = Value::object());
 

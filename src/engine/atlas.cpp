@@ -2,66 +2,65 @@
 
 #include <GLES3/gl3.h>
 
+// A box on a page. It is cut in two for a smaller picture, and whole again when both parts are free.
+class atlas::Space {
+public:
+    Space(int left, int top, int width, int height, Space* whole = nullptr)
+        : left(left), top(top), width_(width), height_(height), whole_(whole) {}
+
+    // A free box of at least that size; nothing when there is none.
+    Space* find(int width, int height) {
+        if (isTaken_ || width > width_ || height > height_) return nullptr;
+        if (!first_) return this;
+        Space* found = first_->find(width, height);
+        return found ? found : second_->find(width, height);
+    }
+
+    // Cuts the corner off a free box.
+    Space* take(int width, int height) {
+        if (width == width_ && height == height_) {
+            isTaken_ = true;
+            return this;
+        }
+        bool sideBySide = width_ - width > height_ - height;  // the larger rest stays in one piece
+        int right = sideBySide ? width : 0, down = sideBySide ? 0 : height;
+        first_ = std::make_unique<Space>(left, top, right ? right : width_, down ? down : height_, this);
+        second_ = std::make_unique<Space>(left + right, top + down, width_ - right, height_ - down, this);
+        return first_->take(width, height);
+    }
+
+    void release() {
+        isTaken_ = false;
+        Space* box = whole_;
+        while (box && box->first_->isFree() && box->second_->isFree()) {
+            box->first_.reset();
+            box->second_.reset();
+            box = box->whole_;
+        }
+    }
+
+    const int left, top;
+
+private:
+    bool isFree() const { return !isTaken_ && !first_; }
+
+    const int width_, height_;
+    Space* const whole_;
+    bool isTaken_ = false;
+    std::unique_ptr<Space> first_, second_;
+};
+
 namespace {
 
 constexpr int levels = 3;                // full, half, quarter: art is shown at down to a quarter
 constexpr int step = 1 << (levels - 1);  // places are whole pixels on every level
 constexpr int border = step;
 
-// The free space of a page: how far down each stretch of its width is filled.
-class Page {
-public:
-    std::optional<std::pair<int, int>> place(int width, int height) {
-        int best = -1, bestTop = 0;
-        for (int i = 0; i < int(skyline_.size()); i++) {
-            int top = topFor(i, width);
-            if (top >= 0 && top + height <= atlas::pageSize && (best < 0 || top < bestTop)) {
-                best = i;
-                bestTop = top;
-            }
-        }
-        if (best < 0) return std::nullopt;
-        int left = skyline_[std::size_t(best)].left;
-        fill(left, width, bestTop + height);
-        live_++;
-        return std::pair(left, bestTop);
-    }
-    void release() {
-        if (--live_ == 0) skyline_ = {{0, 0}};
-    }
+constexpr std::size_t usualPages = 6;  // beyond them, pictures that nobody shows give way to others
 
-private:
-    struct Stretch {
-        int left, top;
-    };
-
-    int endOf(int i) const {
-        return i + 1 < int(skyline_.size()) ? skyline_[std::size_t(i) + 1].left : atlas::pageSize;
-    }
-
-    int topFor(int first, int width) const {
-        int left = skyline_[std::size_t(first)].left, top = 0;
-        if (left + width > atlas::pageSize) return -1;
-        for (int i = first; i < int(skyline_.size()) && skyline_[std::size_t(i)].left < left + width; i++)
-            top = std::max(top, skyline_[std::size_t(i)].top);
-        return top;
-    }
-
-    void fill(int left, int width, int top) {
-        std::vector<Stretch> next;
-        int right = left + width;
-        for (int i = 0; i < int(skyline_.size()); i++) {
-            Stretch stretch = skyline_[std::size_t(i)];
-            if (stretch.left == left) next.push_back({left, top});
-            if (stretch.left < left || stretch.left >= right) next.push_back(stretch);
-            if (stretch.left < right && endOf(i) > right && stretch.left >= left)
-                next.push_back({right, stretch.top});
-        }
-        skyline_ = std::move(next);
-    }
-
-    std::vector<Stretch> skyline_ = {{0, 0}};
-    int live_ = 0;
+struct Page {
+    atlas::Edge kind;  // letters have pages of their own: they stay long, and would leave holes elsewhere
+    std::unique_ptr<atlas::Space> space;
 };
 
 // Never destroyed: when the process is ended from outside, pictures may go after everything else.
@@ -140,20 +139,31 @@ Pixels halved(const Pixels& source) {
     return out;
 }
 
+// On the first page of that kind that has room, or on a new one.
+std::pair<int, atlas::Space*> findSpace(int width, int height, atlas::Edge kind) {
+    for (std::size_t i = 0; i < pages.size(); i++)
+        if (atlas::Space* space = pages[i].kind == kind ? pages[i].space->find(width, height) : nullptr)
+            return {int(i), space->take(width, height)};
+    pages.push_back({kind, std::make_unique<atlas::Space>(0, 0, atlas::pageSize, atlas::pageSize)});
+    if (int(pages.size()) > textureLayers) growTexture(textureLayers + 2);
+    return {int(pages.size()) - 1, pages.back().space->take(width, height)};
+}
+
 }  // namespace
 
-Picture::Picture(int onPage, int left, int top, int ofWidth, int ofHeight)
+Picture::Picture(int onPage, atlas::Space* space, const Pixels& drawn, int ofWidth, int ofHeight)
     : page(onPage),
       width(ofWidth),
       height(ofHeight),
-      u0(float(left) / atlas::pageSize),
-      v0(float(top) / atlas::pageSize),
-      u1(float(left + ofWidth) / atlas::pageSize),
-      v1(float(top + ofHeight) / atlas::pageSize),
+      u0(float(space->left + border) / atlas::pageSize),
+      v0(float(space->top + border) / atlas::pageSize),
+      u1(float(space->left + border + drawn.width) / atlas::pageSize),
+      v1(float(space->top + border + drawn.height) / atlas::pageSize),
+      space_(space),
       life_(life) {}
 
 Picture::~Picture() {
-    if (life_ == life) pages[std::size_t(page)].release();
+    if (life_ == life) space_->release();
 }
 
 namespace atlas {
@@ -174,27 +184,30 @@ void close() {
 
 void bind() { glBindTexture(GL_TEXTURE_2D_ARRAY, texture); }
 
-std::shared_ptr<const Picture> add(const Pixels& pixels, Edge edge) {
-    int width = padded(pixels.width), height = padded(pixels.height);
-    if (width > pageSize || height > pageSize || pixels.width < 1 || pixels.height < 1) return nullptr;
-    std::optional<std::pair<int, int>> place;
-    std::size_t page = 0;
-    for (; page < pages.size() && !place; page += !place)
-        place = pages[page].place(width, height);
-    if (!place) {
-        pages.emplace_back();
-        if (int(pages.size()) > textureLayers) growTexture(textureLayers * 2);
-        place = pages.back().place(width, height);
-    }
+int pageCount() { return int(pages.size()); }
+
+bool hasRoom(const Pixels& pixels) {
+    return pages.size() < usualPages || std::ranges::any_of(pages, [&](const Page& page) {
+               return page.kind == Edge::repeated &&
+                      page.space->find(padded(pixels.width), padded(pixels.height));
+           });
+}
+
+std::shared_ptr<const Picture> add(Pixels pixels, Edge edge) {
+    int width = pixels.width, height = pixels.height;
+    while (padded(pixels.width) > pageSize || padded(pixels.height) > pageSize)
+        pixels = halved(pixels);
+    if (pixels.width < 1 || pixels.height < 1) return nullptr;
+    auto [page, space] = findSpace(padded(pixels.width), padded(pixels.height), edge);
+    auto picture = std::make_shared<const Picture>(page, space, pixels, width, height);
     Pixels level = withBorder(pixels, edge);
     bind();
     for (int i = 0; i < levels; i++) {
         if (i) level = halved(level);
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, place->first >> i, place->second >> i, int(page), level.width,
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, space->left >> i, space->top >> i, page, level.width,
                         level.height, 1, GL_RGBA, GL_UNSIGNED_BYTE, level.bytes.data());
     }
-    return std::make_shared<const Picture>(int(page), place->first + border, place->second + border,
-                                           pixels.width, pixels.height);
+    return picture;
 }
 
 const Picture& whitePixel() { return *whitePicture; }

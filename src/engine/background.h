@@ -3,5 +3,6 @@
 
 #include <functional>
 
-// Runs the answer on the game's thread, at the earliest in the next frame, in the order of calling. Any thread.
+// Runs the answer on the game's thread, at the earliest in the next frame, in the order of calling. Any
+// thread.
 void answerLater(std::function<void()> answer);

@@ -16,7 +16,7 @@ struct Timer {
     std::function<void()> action;
     std::uint64_t bornIn;
 
-    bool isOver() const { return id == 0 || (owned && owner->ended()); }
+    bool isOver() const { return !action || (owned && owner->ended()); }
 };
 
 struct Listener {
@@ -24,6 +24,7 @@ struct Listener {
     std::function<void()> action;
 };
 
+bool isStepped = false;  // in tests every clock follows the frames
 double realTime = 0;
 TimerId lastTimer = 0;
 std::vector<Timer> timers;
@@ -56,7 +57,7 @@ void dropTimer(Timer& timer) {
 
 void runSingle(TimerId id, double due) {
     Timer* timer = findTimer(id);
-    if (!timer || !timer->action || timer->isOver()) return;
+    if (!timer || timer->isOver()) return;
     auto action = std::move(timer->action);
     dropTimer(*timer);
     running::callPlanned(due, action);
@@ -64,10 +65,12 @@ void runSingle(TimerId id, double due) {
 
 void runEndless(TimerId id) {
     Timer* timer = findTimer(id);
-    // What was missed in a stall is skipped; short periods still make up for the present frame.
-    double oldest = realTime - std::max(timer->period, running::frameLength);
-    if (timer->due < oldest) timer->due += std::ceil((oldest - timer->due) / timer->period) * timer->period;
-    while (timer && timer->action && !timer->isOver() && timer->due <= realTime + running::frameLength / 2) {
+    // Short periods tick several times, so that their rate holds; what a stall has missed is skipped.
+    double last = realTime + running::frameLength / 2;
+    double missed = last - std::max(timer->period, longestStep);
+    if (timer->due <= missed)
+        timer->due += (std::floor((missed - timer->due) / timer->period) + 1) * timer->period;
+    while (timer && !timer->isOver() && timer->due <= last) {
         auto action = timer->action;
         double due = timer->due;
         timer->due += timer->period;
@@ -95,7 +98,7 @@ void runTimers() {
         else
             runSingle(each.id, each.due + running::now);
     }
-    std::erase_if(timers, [](const Timer& timer) { return !timer.action || timer.isOver(); });
+    std::erase_if(timers, [](const Timer& timer) { return timer.isOver(); });
 }
 
 }  // namespace
@@ -122,6 +125,7 @@ void callPlanned(double due, const std::function<void()>& action) {
 double gameTime() { return running::now; }
 
 double monotonicTime() {
+    if (isStepped) return realTime;
     using namespace std::chrono;
     return duration<double, std::milli>(steady_clock::now().time_since_epoch()).count();
 }
@@ -138,7 +142,7 @@ std::tm deviceDate() {
     return date;
 }
 
-double processorSeconds() { return double(std::clock()) / CLOCKS_PER_SEC; }
+double processorSeconds() { return isStepped ? realTime / 1000 : double(std::clock()) / CLOCKS_PER_SEC; }
 
 TimerId after(double ms, Owner owner, std::function<void()> action) {
     return startTimer(running::base() + ms, 0, std::move(owner), std::move(action));
@@ -172,7 +176,8 @@ void turnDeviceClock(std::int64_t epochSeconds) {
 
 namespace steps {
 
-void resetClock() {
+void resetClock(bool stepped) {
+    isStepped = stepped;
     timers.clear();
     listeners.clear();
     running::clearTweens();

@@ -1,4 +1,5 @@
-// Time: the clocks of the game, timers, and the per-frame event. In tests every clock can be turned.
+// Time: the clocks of the game, timers, and the per-frame event. In tests all clocks follow the frames, and
+// the device's can be turned.
 #pragma once
 
 #include "engine/life.h"
@@ -7,9 +8,10 @@
 #include <ctime>
 #include <functional>
 
-// Milliseconds that the game has run, suspensions left out; stands still within a frame.
+// Milliseconds that the game has run, suspensions left out, a slow frame counted as 50; stands still within a
+// frame.
 double gameTime();
-// Milliseconds of a clock that never jumps; for measuring.
+// Milliseconds of a clock that never jumps; for measuring frames.
 double monotonicTime();
 // The device's own clock: whole epoch seconds, and the local date and time.
 std::int64_t deviceSeconds();

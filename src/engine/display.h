@@ -37,6 +37,8 @@ struct Mask {
     double x = 0, y = 0, xScale = 1, yScale = 1;
 
     bool shows(Point local) const;
+    // From the picture, counted from its centre, to the object.
+    Transform placement() const;
 };
 
 class DisplayObject : public Life, public std::enable_shared_from_this<DisplayObject> {
@@ -252,11 +254,13 @@ private:
         float x, y;  // of the baseline, from the upper left corner of the text
     };
     void layOut();
+    int letterPixels(double scale);
 
     std::string text_;
     double fontSize_ = 16;
     Point wanted_, laidOut_;
     std::vector<Letter> letters_;
+    int wantedPixels_ = 0, drawnPixels_ = 0;
 };
 
 // Particles from a flat table of parameters, as the descriptions in data/particle give it. Starts at once.

@@ -19,11 +19,6 @@ namespace {
 constexpr double frameLength = 1000.0 / 60;
 constexpr double farewell = 1000;  // how long the last requests may take when the game goes
 
-struct Finger {
-    TouchEvent::Phase phase;
-    Point at;
-};
-
 std::string lowerCase(std::string name) {
     for (char& sign : name)
         sign = char(std::tolower(std::uint8_t(sign)));
@@ -43,10 +38,11 @@ struct Engine::Machine {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     std::unique_ptr<Painter> painter;
-    int width, height;  // in pixels
-    std::vector<Finger> fingers;
-    std::vector<std::function<void()>> keys;
+    int width, height;                          // in pixels
+    std::vector<std::function<void()>> orders;  // what a test does with finger and keys
     Point lastFinger;
+    bool hasMoved = false;  // since the last frame, which nobody has been told yet
+    Box typedLine;          // where the input method shows its choice
     bool suspended = false, ended = false;
     int drawCalls = 0;
 
@@ -56,13 +52,14 @@ struct Engine::Machine {
         if (options.headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+        SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // long unfinished texts, uncut
         if (SDL_Init(SDL_INIT_VIDEO)) throw std::runtime_error(std::string("no display: ") + SDL_GetError());
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
         openWindow();
         painter = std::make_unique<Painter>();
-        steps::resetClock();
+        steps::resetClock(options.headless);
         steps::startSound(!options.headless);
         layers::reset();
     }
@@ -72,7 +69,7 @@ struct Engine::Machine {
         layers::reset();
         touching::reset();
         events::reset();
-        steps::resetClock();
+        steps::resetClock(false);
         steps::endUnpacking();
         steps::resetNetwork();
         steps::endSound();
@@ -93,6 +90,8 @@ struct Engine::Machine {
                                   width * shownHeight / height, shownHeight, flags);
         context = window ? SDL_GL_CreateContext(window) : nullptr;
         if (!context) throw std::runtime_error(std::string("no graphics: ") + SDL_GetError());
+        SDL_GL_GetDrawableSize(window, &width, &height);
+        SDL_StopTextInput();  // until a field wants it
     }
 
     Transform screenPlace() const {
@@ -100,57 +99,70 @@ struct Engine::Machine {
         return {scale, 0, 0, scale, (width - screenWidth * scale) / 2, (height - screenHeight * scale) / 2};
     }
 
-    Point fingerAt(int x, int y) const {
-        int shownWidth = 1, shownHeight = 1;
-        SDL_GetWindowSize(window, &shownWidth, &shownHeight);
-        return screenPlace().inverse()({double(x) * width / shownWidth, double(y) * height / shownHeight});
+    // Windows count in units of their own, which can be several pixels.
+    double pixelsPerUnit() const {
+        int units = 0;
+        SDL_GetWindowSize(window, &units, nullptr);
+        return double(width) / std::max(units, 1);
     }
 
+    Point fingerAt(int x, int y) const {
+        return screenPlace().inverse()({x * pixelsPerUnit(), y * pixelsPerUnit()});
+    }
+
+    Point windowPlace(Point onScreen) const {
+        Point pixel = screenPlace()(onScreen);
+        return {pixel.x / pixelsPerUnit(), pixel.y / pixelsPerUnit()};
+    }
+
+    // One move a frame, with the last position.
     void touch(TouchEvent::Phase phase, Point at) {
         lastFinger = at;
-        // One move a frame, with the last position.
-        bool follows = phase == TouchEvent::Phase::moved && !fingers.empty() && fingers.back().phase == phase;
-        if (follows)
-            fingers.back().at = at;
-        else
-            fingers.push_back({phase, at});
+        hasMoved |= phase == TouchEvent::Phase::moved;
+        if (phase == TouchEvent::Phase::moved) return;
+        sendMove();
+        touching::handle(phase, at);
     }
 
-    void pressKey(const std::string& name, bool released, bool withControl = false) {
-        keys.push_back([=] {
-            bool typed = !released && Keyboard::key(name, withControl);
-            if (!typed) events::sendKey({name, released});
-        });
+    void sendMove() {
+        if (std::exchange(hasMoved, false)) touching::handle(TouchEvent::Phase::moved, lastFinger);
+    }
+
+    // Dialogs take all input. A key that is held down repeats for texts only.
+    void pressKey(const std::string& name, bool released, bool withControl = false, bool repeated = false) {
+        if (openAlerts() > 0) return;
+        bool typed = Keyboard::key(name, released, withControl);
+        if (!typed && !repeated) events::sendKey({name, released});
+    }
+
+    void type(const std::string& text) {
+        if (openAlerts() == 0) Keyboard::type(text);
     }
 
     void read(const SDL_Event& event) {
-        using Phase = TouchEvent::Phase;
         switch (event.type) {
             case SDL_MOUSEBUTTONDOWN:
-                if (event.button.button == SDL_BUTTON_LEFT)
-                    touch(Phase::began, fingerAt(event.button.x, event.button.y));
-                break;
-            case SDL_MOUSEMOTION:
-                if (event.motion.state & SDL_BUTTON_LMASK)
-                    touch(Phase::moved, fingerAt(event.motion.x, event.motion.y));
-                break;
             case SDL_MOUSEBUTTONUP:
-                if (event.button.button == SDL_BUTTON_LEFT)
-                    touch(Phase::ended, fingerAt(event.button.x, event.button.y));
+            case SDL_MOUSEMOTION:
+                readMouse(event);
                 break;
             case SDL_KEYDOWN:
             case SDL_KEYUP:
                 pressKey(keyName(event.key.keysym.sym), event.type == SDL_KEYUP,
-                         event.key.keysym.mod & KMOD_CTRL);
+                         event.key.keysym.mod & KMOD_CTRL, event.key.repeat);
                 break;
             case SDL_TEXTINPUT:
-                keys.push_back([text = std::string(event.text.text)] { Keyboard::type(text); });
+                type(event.text.text);
                 break;
             case SDL_TEXTEDITING:
                 Keyboard::compose(event.edit.text);
                 break;
+            case SDL_TEXTEDITING_EXT:
+                Keyboard::compose(event.editExt.text);
+                SDL_free(event.editExt.text);
+                break;
             case SDL_WINDOWEVENT:
-                readWindow(event.window.event);
+                followWindow();
                 break;
             case SDL_QUIT:
                 quit();
@@ -160,11 +172,21 @@ struct Engine::Machine {
         }
     }
 
-    void readWindow(Uint8 event) {
-        if (event == SDL_WINDOWEVENT_MINIMIZED || event == SDL_WINDOWEVENT_HIDDEN) suspend();
-        if (event == SDL_WINDOWEVENT_RESTORED || event == SDL_WINDOWEVENT_SHOWN) resume();
-        if (event == SDL_WINDOWEVENT_SIZE_CHANGED && !options.headless)
-            SDL_GL_GetDrawableSize(window, &width, &height);
+    void readMouse(const SDL_Event& event) {
+        using Phase = TouchEvent::Phase;
+        if (event.type == SDL_MOUSEMOTION) {
+            if (event.motion.state & SDL_BUTTON_LMASK)
+                touch(Phase::moved, fingerAt(event.motion.x, event.motion.y));
+        } else if (event.button.button == SDL_BUTTON_LEFT) {
+            touch(event.type == SDL_MOUSEBUTTONDOWN ? Phase::began : Phase::ended,
+                  fingerAt(event.button.x, event.button.y));
+        }
+    }
+
+    void followWindow() {
+        bool isHidden = SDL_GetWindowFlags(window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN);
+        if (!isHidden) SDL_GL_GetDrawableSize(window, &width, &height);
+        isHidden ? suspend() : resume();
     }
 
     void suspend() {
@@ -181,28 +203,42 @@ struct Engine::Machine {
         events::sendSystem(SystemEvent::resume);
     }
 
+    void end() {
+        if (std::exchange(ended, true)) return;
+        events::sendSystem(SystemEvent::exit);
+        steps::flushRequests(farewell);
+    }
+
+    // Everything in the order in which it came.
     void readInput() {
+        Keyboard::step();
+        for (const auto& order : std::exchange(orders, {}))
+            order();
         SDL_Event event;
         while (SDL_PollEvent(&event))
             read(event);
-        for (const auto& each : std::exchange(keys, {}))
-            each();
-        Keyboard::step();
-        for (const Finger& each : std::exchange(fingers, {}))
-            touching::handle(each.phase, each.at);
+        sendMove();
+        placeInputMethod();
+    }
+
+    void placeInputMethod() {
+        Box line = Keyboard::line();
+        if (line == std::exchange(typedLine, line)) return;
+        Point from = windowPlace({line.left, line.top}), to = windowPlace({line.right, line.bottom});
+        SDL_Rect place = {int(from.x), int(from.y), int(to.x - from.x), int(to.y - from.y)};
+        SDL_SetTextInputRect(&place);
     }
 
     void step(double ms) {
+        steps::gatherReplies();
         steps::advanceClock(ms);
         readInput();
+        if (suspended) return;
         steps::runReplies();
         steps::advanceSound(ms);
         steps::runTimersAndTweens();
         steps::runFrameListeners();
-        if (events::isQuitting() && !std::exchange(ended, true)) {
-            events::sendSystem(SystemEvent::exit);
-            steps::flushRequests(farewell);
-        }
+        if (events::isQuitting()) end();
     }
 
     void paint() {
@@ -220,25 +256,25 @@ Engine::Engine(Options options) : machine_(std::make_unique<Machine>(std::move(o
 Engine::~Engine() = default;
 
 void Engine::run() {
+    Machine& machine = *machine_;
     SDL_DisplayMode mode = {};
     SDL_GetCurrentDisplayMode(0, &mode);
+    SDL_GL_SetSwapInterval(1);
     // An ordinary display sets the pace; on a faster one the game keeps its own.
     bool followsDisplay = mode.refresh_rate > 0 && mode.refresh_rate <= 62;
-    SDL_GL_SetSwapInterval(followsDisplay);
-    SDL_GL_GetDrawableSize(machine_->window, &machine_->width, &machine_->height);
     double last = monotonicTime() - frameLength, next = last;
-    while (!machine_->ended) {
-        if (machine_->suspended) {
+    while (!machine.ended) {
+        if (machine.suspended) {
             SDL_Event event;
-            if (SDL_WaitEventTimeout(&event, 500)) machine_->read(event);
-            if (events::isQuitting()) machine_->resume();
+            if (SDL_WaitEventTimeout(&event, 500)) machine.read(event);
+            if (events::isQuitting()) machine.end();
             last = next = monotonicTime() - frameLength;
             continue;
         }
         double now = monotonicTime();
-        machine_->step(now - std::exchange(last, now));
-        machine_->paint();
-        SDL_GL_SwapWindow(machine_->window);
+        machine.step(now - std::exchange(last, now));
+        machine.paint();
+        SDL_GL_SwapWindow(machine.window);
         next = std::max(next + frameLength, now - frameLength);
         double rest = next - monotonicTime();
         if (rest > (followsDisplay ? frameLength / 2 : 0)) SDL_Delay(Uint32(rest));
@@ -255,17 +291,27 @@ void Engine::frame() {
 
 bool Engine::hasEnded() const { return machine_->ended; }
 
-void Engine::press(double x, double y) { machine_->touch(TouchEvent::Phase::began, {x, y}); }
-void Engine::moveTo(double x, double y) { machine_->touch(TouchEvent::Phase::moved, {x, y}); }
-void Engine::release() { machine_->touch(TouchEvent::Phase::ended, machine_->lastFinger); }
+void Engine::press(double x, double y) {
+    machine_->orders.push_back([=, this] { machine_->touch(TouchEvent::Phase::began, {x, y}); });
+}
+
+void Engine::moveTo(double x, double y) {
+    machine_->orders.push_back([=, this] { machine_->touch(TouchEvent::Phase::moved, {x, y}); });
+}
+
+void Engine::release() {
+    machine_->orders.push_back([this] { machine_->touch(TouchEvent::Phase::ended, machine_->lastFinger); });
+}
 
 void Engine::key(const std::string& name) {
-    machine_->pressKey(name, false);
-    machine_->pressKey(name, true);
+    machine_->orders.push_back([=, this] {
+        machine_->pressKey(name, false);
+        machine_->pressKey(name, true);
+    });
 }
 
 void Engine::type(const std::string& text) {
-    machine_->keys.push_back([text] { Keyboard::type(text); });
+    machine_->orders.push_back([=, this] { machine_->type(text); });
 }
 
 void Engine::suspend(double seconds) {

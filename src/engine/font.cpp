@@ -51,7 +51,8 @@ font::Glyph draw(char32_t sign, int pixels) {
     for (unsigned y = 0; y < bitmap.rows; y++)
         for (unsigned x = 0; x < bitmap.width; x++)
             image.bytes.insert(image.bytes.end(), 4, bitmap.buffer[y * unsigned(bitmap.pitch) + x]);
-    return {atlas::add(image, atlas::Edge::clear), face->glyph->bitmap_left, -face->glyph->bitmap_top};
+    return {atlas::add(std::move(image), atlas::Edge::clear), face->glyph->bitmap_left,
+            -face->glyph->bitmap_top};
 }
 
 }  // namespace
@@ -72,8 +73,11 @@ const Glyph& glyph(char32_t sign, int pixels) {
     std::uint64_t key = std::uint64_t(sign) << 16 | std::uint64_t(pixels);
     auto found = glyphs.find(key);
     if (found != glyphs.end()) return found->second;
-    if (glyphs.size() >= mostGlyphs) glyphs.clear();
     return glyphs[key] = draw(sign, pixels);
+}
+
+void tidy() {
+    if (glyphs.size() > mostGlyphs) glyphs.clear();
 }
 
 void close() {

@@ -21,6 +21,8 @@ constexpr double lineHeight = 1.4;
 constexpr double baseline = 1.08;
 
 const Glyph& glyph(char32_t sign, int pixels);
+// Forgets letters when there are too many. Not while some wait to be drawn.
+void tidy();
 void close();
 
 std::vector<char32_t> signsOf(std::string_view utf8);

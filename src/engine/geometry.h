@@ -13,6 +13,7 @@ struct Box {
     double width() const { return right - left; }
     double height() const { return bottom - top; }
     bool contains(Point p) const { return p.x >= left && p.x <= right && p.y >= top && p.y <= bottom; }
+    bool operator==(const Box&) const = default;
 };
 
 // Components from 0 to 255.

@@ -15,6 +15,7 @@ namespace {
 
 constexpr long timeOut = 30;  // seconds: for a request, and for a download that stands still
 constexpr int mostDownloads = 10;
+constexpr long mostConnections = mostDownloads + 6;  // to one host: requests never wait for downloads
 
 // One transfer, owned by the worker from the moment it is handed over.
 struct Job {
@@ -27,7 +28,7 @@ struct Job {
     std::filesystem::path file;
     double size = 0;
     std::ofstream out;
-    double lastTold = 0;
+    std::chrono::steady_clock::time_point lastTold = {};
 
     std::string body;
     curl_slist* headers = nullptr;
@@ -36,7 +37,8 @@ struct Job {
 };
 
 std::mutex answersLock;
-std::vector<std::function<void()>> answers;
+std::vector<std::function<void()>> answers;   // of all threads
+std::vector<std::function<void()>> gathered;  // to be handed over in this frame
 
 // Downloads that somebody waits for.
 struct Awaited {
@@ -69,7 +71,7 @@ bool keep(const Job& job, int status, double bytes) {
 class Worker {
 public:
     Worker() : multi_(curl_multi_init()) {
-        curl_multi_setopt(multi_, CURLMOPT_MAX_HOST_CONNECTIONS, 6L);
+        curl_multi_setopt(multi_, CURLMOPT_MAX_HOST_CONNECTIONS, mostConnections);
         thread_ = std::thread([this] { work(); });
     }
 
@@ -82,15 +84,15 @@ public:
 
     void add(std::unique_ptr<Job> job) {
         std::lock_guard guard(lock_);
-        active_++;
+        requests_ += !job->download;
         waiting_.push_back(std::move(job));
         curl_multi_wakeup(multi_);
     }
 
-    // Until everything has been answered.
+    // Until all requests have been answered.
     void wait(double ms) {
         std::unique_lock guard(lock_);
-        idle_.wait_for(guard, std::chrono::duration<double, std::milli>(ms), [&] { return active_ == 0; });
+        idle_.wait_for(guard, std::chrono::duration<double, std::milli>(ms), [&] { return requests_ == 0; });
     }
 
 private:
@@ -134,13 +136,16 @@ private:
         curl_easy_setopt(handle, CURLOPT_URL, job.request.url.c_str());
         curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
         curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+        curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);  // never wait for a dead name server
         curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, timeOut);
-        curl_easy_setopt(handle, CURLOPT_PRIVATE, &job);
         curl_easy_setopt(handle, CURLOPT_WRITEDATA, &job);
         curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, &Worker::take);
         if (job.download) {
             curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
             curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, timeOut);
+            curl_easy_setopt(handle, CURLOPT_NOPROGRESS, 0L);
+            curl_easy_setopt(handle, CURLOPT_XFERINFODATA, &job);
+            curl_easy_setopt(handle, CURLOPT_XFERINFOFUNCTION, &Worker::isCancelled);
             std::error_code fault;
             std::filesystem::create_directories(job.file.parent_path(), fault);
             job.out.open(job.beside(), std::ios::binary | std::ios::trunc);
@@ -159,6 +164,11 @@ private:
         return handle;
     }
 
+    // Asked about once a second, also while nothing arrives.
+    static int isCancelled(void* of, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
+        return *static_cast<Job*>(of)->cancelled;
+    }
+
     static std::size_t take(char* bytes, std::size_t, std::size_t count, void* to) {
         Job& job = *static_cast<Job*>(to);
         if (!job.download) {
@@ -166,13 +176,13 @@ private:
             return count;
         }
         job.out.write(bytes, std::streamsize(count));
-        double now = monotonicTime();
-        if (now - job.lastTold > 100) {
+        auto now = std::chrono::steady_clock::now();
+        if (now - job.lastTold > std::chrono::milliseconds(100)) {
             job.lastTold = now;
             answerLater([id = job.download, event = Download{job.request.url, Download::Phase::progress,
                                                              double(job.out.tellp())}] { tell(id, event); });
         }
-        return job.out && !*job.cancelled ? count : 0;  // a full disk ends the transfer
+        return job.out ? count : 0;  // a full disk ends the transfer
     }
 
     void finish(std::map<CURL*, std::unique_ptr<Job>>& running, CURL* handle, CURLcode result) {
@@ -199,7 +209,8 @@ private:
             });
         }
         std::lock_guard guard(lock_);
-        if (--active_ == 0) idle_.notify_all();
+        requests_ -= !job->download;
+        if (requests_ == 0) idle_.notify_all();
     }
 
     void release(CURL* handle, Job& job) {
@@ -213,7 +224,7 @@ private:
     std::mutex lock_;
     std::condition_variable idle_;
     std::vector<std::unique_ptr<Job>> waiting_;
-    int active_ = 0;
+    int requests_ = 0;  // not answered yet
     std::thread thread_;
 };
 
@@ -302,17 +313,19 @@ void resetNetwork() {
     ownServer = nullptr;
     downloads.clear();
     open = 0;
+    gathered.clear();
     std::lock_guard guard(answersLock);
     answers.clear();
 }
 
+void gatherReplies() {
+    std::lock_guard guard(answersLock);
+    std::move(answers.begin(), answers.end(), std::back_inserter(gathered));
+    answers.clear();
+}
+
 void runReplies() {
-    std::vector<std::function<void()>> due;
-    {
-        std::lock_guard guard(answersLock);
-        due.swap(answers);
-    }
-    for (const auto& answer : due)
+    for (const auto& answer : std::exchange(gathered, {}))
         answer();
 }
 

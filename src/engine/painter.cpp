@@ -1,5 +1,6 @@
 #include "engine/painter.h"
 
+#include "engine/font.h"
 #include "engine/log.h"
 
 #include <GLES3/gl3.h>
@@ -58,7 +59,7 @@ vec4 filtered(vec4 c) {
         c.a *= both.a;
     } else if (filterKind == 6) {
         float turn = fract(atan(from.x, -from.y) / 6.2831853);
-        c.a *= filterValue >= 1.0 ? 0.0 : 1.0 - smoothstep(0.99 - filterValue, 1.0 - filterValue, turn);
+        c.a *= filterValue >= 1.0 ? 0.0 : 1.0 - smoothstep(1.0 - filterValue, 1.01 - filterValue, turn);
     } else if (filterKind == 7) {
         float reach = length(vec2(aspect * 0.5, 0.5));
         c.a *= step(filterValue * reach, length(from * vec2(aspect, 1.0)));
@@ -172,6 +173,7 @@ Painter::Program& Painter::program(bool filtered, bool masked) {
 }
 
 void Painter::begin(int width, int height, const Transform& screen, bool clearBackground) {
+    font::tidy();
     width_ = width;
     height_ = height;
     place_ = screen;
@@ -186,7 +188,10 @@ void Painter::begin(int width, int height, const Transform& screen, bool clearBa
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
 }
 
-void Painter::end() { flush(); }
+void Painter::end() {
+    flush();
+    postponed_.clear();
+}
 
 void Painter::postpone(const std::function<void()>& work) { postponed_.push_back({place_, alpha_, work}); }
 
@@ -208,15 +213,26 @@ void Painter::draw(DisplayObject& object) {
     additive_ = object.blend == Blend::additive;
     std::size_t masks = masks_.size();
     if (object.mask) pushMask(*object.mask);
-    bool filtered = object.filter.has_value();
-    if (filtered) useFilter(object.filter);
+    auto outerFilter = filter_;
+    if (object.filter) useFilter(object.filter);
     object.paint(*this);
-    if (filtered) useFilter(std::nullopt);
+    if (object.filter) useFilter(outerFilter);
     if (masks_.size() != masks) {
         flush();
         masks_.resize(masks);
     }
     std::tie(place_, alpha_, additive_) = before;
+}
+
+void Painter::drawCut(DisplayObject& object, const Box& box) {
+    flush();
+    Point leftTop = place_({box.left, box.top}), rightBottom = place_({box.right, box.bottom});
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(int(leftTop.x), height_ - int(rightBottom.y), std::max(int(rightBottom.x - leftTop.x), 0),
+              std::max(int(rightBottom.y - leftTop.y), 0));
+    draw(object);
+    flush();
+    glDisable(GL_SCISSOR_TEST);
 }
 
 void Painter::useFilter(const std::optional<Filter>& filter) {
@@ -229,11 +245,15 @@ void Painter::pushMask(const Mask& mask) {
     flush();
     const Picture& picture = *mask.picture->picture;
     // From the picture's pixels, counted from its centre, to the target and back.
-    Transform toTarget = place_ * Transform{mask.xScale, 0, 0, mask.yScale, mask.x, mask.y};
-    double unit = 1.0 / atlas::pageSize;
-    Transform toTexture = {unit, 0, 0, unit, (picture.u0 + picture.u1) / 2, (picture.v0 + picture.v1) / 2};
+    Transform toTarget = place_ * mask.placement();
+    Transform toTexture = {(picture.u1 - picture.u0) / picture.width,
+                           0,
+                           0,
+                           (picture.v1 - picture.v0) / picture.height,
+                           (picture.u0 + picture.u1) / 2,
+                           (picture.v0 + picture.v1) / 2};
     Transform t = toTexture * toTarget.inverse();
-    float half = float(unit / 2);
+    constexpr float half = 0.5f / atlas::pageSize;
     masks_.push_back({{float(t.a), float(t.b), float(t.c), float(t.d), float(t.x0), float(t.y0)},
                       {picture.u0 + half, picture.v0 + half, picture.u1 - half, picture.v1 - half},
                       float(picture.page)});

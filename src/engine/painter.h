@@ -25,6 +25,8 @@ public:
     int drawCalls() const { return drawCalls_; }
 
     void draw(DisplayObject& object);
+    // Only what lies within the box, whose sides are upright on the screen.
+    void drawCut(DisplayObject& object, const Box& box);
     // Postpones the work until `drawPostponed`, above all that is drawn before, at the present place.
     void postpone(const std::function<void()>& work);
     void drawPostponed();

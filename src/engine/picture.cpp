@@ -14,9 +14,8 @@ struct Known {
     std::uint64_t lastUse;
 };
 
-constexpr std::size_t keptUnused = 300;  // pictures that nobody shows at the moment
-
 std::unordered_map<std::string, Known> known;
+std::unordered_map<std::string, std::weak_ptr<const MaskPicture>> masks;
 std::uint64_t uses = 0;
 std::set<std::string> captures;  // pictures of the screen, which lie in the documents folder
 
@@ -42,16 +41,17 @@ void divideByAlpha(Pixels& pixels) {
     }
 }
 
-// Pictures that nobody shows are kept for the next screen, but not without end.
-void dropOldest() {
-    if (known.size() < 2 * keptUnused) return;
-    std::vector<std::pair<std::uint64_t, std::string>> unused;
-    for (const auto& [file, entry] : known)
-        if (entry.picture.use_count() == 1) unused.emplace_back(entry.lastUse, file);
-    if (unused.size() <= keptUnused) return;
-    std::sort(unused.begin(), unused.end());
-    for (std::size_t i = 0; i < unused.size() - keptUnused / 2; i++)
-        known.erase(unused[i].second);
+// Forgets the picture that nobody has shown for the longest time; false when all are in use.
+bool forgetOldest() {
+    auto oldest = known.end();
+    for (auto each = known.begin(); each != known.end(); ++each) {
+        bool isUnused = each->second.picture.use_count() == 1;
+        if (isUnused && (oldest == known.end() || each->second.lastUse < oldest->second.lastUse))
+            oldest = each;
+    }
+    if (oldest == known.end()) return false;
+    known.erase(oldest);
+    return true;
 }
 
 }  // namespace
@@ -105,35 +105,44 @@ std::shared_ptr<const Picture> loadPicture(const std::string& file) {
         return found->second.picture;
     }
     auto pixels = readPng(*path);
-    auto picture = pixels ? atlas::add(*pixels, atlas::Edge::repeated) : nullptr;
-    if (!picture) {
+    if (!pixels) {
         report("damaged picture: " + file);
         return nullptr;
     }
-    dropOldest();
+    // Pictures that nobody shows are kept for the next screen while there is room.
+    while (!atlas::hasRoom(*pixels) && forgetOldest()) {
+    }
+    auto picture = atlas::add(std::move(*pixels), atlas::Edge::repeated);
     known[file] = {picture, written, ++uses};
     return picture;
 }
 
 void forgetPictures() {
     known.clear();
+    masks.clear();
     captures.clear();
 }
 
-void noteCapture(const std::string& name) { captures.insert(name); }
+void noteCapture(const std::string& name) {
+    captures.insert(name);
+    known.erase(name);
+}
 
 bool MaskPicture::shows(Point p) const {
-    int x = std::clamp(int(std::floor(p.x + width / 2.0)), 0, width - 1);
-    int y = std::clamp(int(std::floor(p.y + height / 2.0)), 0, height - 1);
+    int x = int(std::clamp(p.x + width / 2.0, 0.0, width - 1.0));
+    int y = int(std::clamp(p.y + height / 2.0, 0.0, height - 1.0));
     return light[std::size_t(y * width + x)] > 0;
 }
 
-bool Mask::shows(Point p) const {
-    return !picture || picture->shows({(p.x - x) / xScale, (p.y - y) / yScale});
+bool Mask::shows(Point local) const { return !picture || picture->shows(placement().inverse()(local)); }
+
+Transform Mask::placement() const {
+    // At scale 0 only the picture's edge shows, everywhere.
+    auto atLeast = [](double scale) { return std::copysign(std::max(std::abs(scale), 1e-6), scale); };
+    return {atLeast(xScale), 0, 0, atLeast(yScale), x, y};
 }
 
 std::shared_ptr<const MaskPicture> loadMask(const std::string& file) {
-    static std::unordered_map<std::string, std::weak_ptr<const MaskPicture>> masks;
     if (auto mask = masks[file].lock()) return mask;
     auto picture = loadPicture(file);
     auto path = pathOf(file);

@@ -20,10 +20,14 @@ struct Pixels {
 std::optional<Pixels> readPng(const std::filesystem::path& file);
 bool writePng(const std::filesystem::path& file, Pixels pixels);
 
+namespace atlas {
+class Space;
+}
+
 // A place on a page of the atlas; given back when the last owner lets go.
 class Picture {
 public:
-    Picture(int page, int left, int top, int width, int height);
+    Picture(int page, atlas::Space* space, const Pixels& drawn, int width, int height);
     ~Picture();
     Picture(const Picture&) = delete;
     Picture& operator=(const Picture&) = delete;
@@ -33,12 +37,14 @@ public:
     const float u0, v0, u1, v1;
 
 private:
+    atlas::Space* const space_;
     const int life_;  // of the atlas: a picture may outlive it, and owes the next one nothing
 };
 
 namespace atlas {
 
-constexpr int pageSize = 1024;
+// Two pictures of the whole screen (640 x 960) lie side by side, with small ones beneath.
+constexpr int pageSize = 1296;
 
 enum class Edge { repeated, clear };
 
@@ -46,8 +52,10 @@ void open();  // needs a current graphics context
 void close();
 void bind();
 
-// Nothing when the picture is larger than a page.
-std::shared_ptr<const Picture> add(const Pixels& pixels, Edge edge);
+std::shared_ptr<const Picture> add(Pixels pixels, Edge edge);
+int pageCount();
+// Whether a picture could be added without more memory than is usual.
+bool hasRoom(const Pixels& pixels);
 // One white pixel for shapes.
 const Picture& whitePixel();
 

@@ -3,8 +3,9 @@
 
 namespace steps {
 
-void resetNetwork();  // forgets what is on its way
-void runReplies();    // answers, downloads and archives that have finished
+void resetNetwork();   // forgets what is on its way
+void gatherReplies();  // answers, downloads and archives that have finished before this frame
+void runReplies();     // hands them over
 void flushRequests(double maxMs);
 void endUnpacking();  // an archive that is cut off stays for the next run
 
@@ -13,8 +14,8 @@ void advanceSound(double ms);  // end reports, fades; mixes when recorded
 void pauseSound(bool on);
 void endSound();
 
-void resetClock();
-void advanceClock(double ms);  // the game's time; a long step counts as one frame of 50 ms for tweens
+void resetClock(bool stepped);  // stepped: all clocks follow the frames, as tests need them
+void advanceClock(double ms);   // the game's time; a long step counts as one frame of 50 ms for tweens
 void runTimersAndTweens();
 void runFrameListeners();
 

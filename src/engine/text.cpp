@@ -17,7 +17,9 @@ constexpr std::array<Point, 8> around = {{{0, -1},
 constexpr int largestLetter = 160;  // in pixels; larger ones are stretched
 
 // Signs that never begin a line: they hang over its end.
-bool hangs(char32_t sign) { return std::u32string_view(U"、。，．」』）！？").find(sign) != std::u32string_view::npos; }
+bool hangs(char32_t sign) {
+    return std::u32string_view(U"、。，．」』）！？").find(sign) != std::u32string_view::npos;
+}
 
 bool isLatin(char32_t sign) { return sign > ' ' && sign < 0x2000; }
 
@@ -91,8 +93,16 @@ Box Text::box() const {
     return {-halfWidth, -halfHeight, halfWidth, halfHeight};
 }
 
+// Letters are drawn in the size that they show. While a text grows or shrinks the last ones are stretched.
+int Text::letterPixels(double scale) {
+    int wanted = std::clamp(int(std::lround(fontSize_ * scale)), 1, largestLetter);
+    bool rests = std::exchange(wantedPixels_, wanted) == wanted;
+    if (rests || wanted > 1.5 * drawnPixels_ || wanted < 0.5 * drawnPixels_) drawnPixels_ = wanted;
+    return drawnPixels_;
+}
+
 void Text::paint(Painter& painter) {
-    int pixels = std::clamp(int(std::lround(fontSize_ * painter.scale())), 1, largestLetter);
+    int pixels = letterPixels(painter.scale());
     double pixelsPerPoint = pixels / fontSize_;
     Point start = {-laidOut_.x / 2, -laidOut_.y / 2};
     // Unturned letters lie on whole pixels, which keeps small signs sharp.

@@ -1,6 +1,7 @@
 #include "engine/textfield.h"
 
 #include "engine/clock.h"
+#include "engine/font.h"
 #include "engine/keyboard.h"
 #include "engine/painter.h"
 #include "engine/system.h"
@@ -9,15 +10,31 @@
 
 namespace {
 
+constexpr double margin = 4;
+
+// Whether a byte of UTF-8 text belongs to the sign before it.
 bool continues(const std::string& text, std::size_t place) {
     return place < text.size() && (std::uint8_t(text[place]) & 0xc0) == 0x80;
 }
 
-std::string dots(const std::string& text) {
-    std::string out;
-    for (std::size_t i = 0; i < text.size(); i++)
-        if (!continues(text, i)) out += "●";
-    return out;
+std::size_t before(const std::string& text, std::size_t place) {
+    if (place) place--;
+    while (place && continues(text, place))
+        place--;
+    return place;
+}
+
+std::size_t behind(const std::string& text, std::size_t place) {
+    if (place < text.size()) place++;
+    while (continues(text, place))
+        place++;
+    return place;
+}
+
+bool canBeSeen(const DisplayObject& object) {
+    for (const DisplayObject* each = &object; each; each = each->parent())
+        if (!each->visible || each->alpha <= 0) return false;
+    return true;
 }
 
 }  // namespace
@@ -30,9 +47,10 @@ Ref<TextField> TextField::make(const Ref<Group>& parent, double x, double y, dou
     field->size_ = {width, height};
     field->style_ = std::move(style);
     field->onEvent_ = std::move(onEvent);
-    field->onTouch = [self = std::weak_ptr(field)](TouchEvent& event) {
-        if (auto touched = self.lock(); touched && event.phase == TouchEvent::Phase::began)
-            touched->setFocus(true);
+    field->onTouch = [](TouchEvent& event) {
+        auto touched = std::static_pointer_cast<TextField>(event.target);
+        if (event.phase == TouchEvent::Phase::began)
+            touched->putCaret(touched->fromScreen({event.x, event.y}).x);
         return true;
     };
     field->onTap = [](TouchEvent&) { return true; };
@@ -43,88 +61,125 @@ Ref<TextField> TextField::make(const Ref<Group>& parent, double x, double y, dou
 TextField::~TextField() = default;
 
 void TextField::setText(std::string text) {
+    bool wasAtEnd = Keyboard::caret_ >= text_.size();
     text_ = std::move(text);
-    if (hasFocus()) Keyboard::caret_ = text_.size();
+    if (!hasFocus()) return;
+    std::size_t& caret = Keyboard::caret_;
+    caret = wasAtEnd ? text_.size() : std::min(caret, text_.size());
+    while (continues(text_, caret))
+        caret--;
 }
 
 bool TextField::hasFocus() const { return Keyboard::focus_.get() == this; }
 
 void TextField::setFocus(bool on) {
     if (on == hasFocus() || ended()) return;
-    if (Keyboard::focus_) Keyboard::left_.push_back(std::exchange(Keyboard::focus_, nullptr));
-    Keyboard::composing_.clear();
-    if (!on) {
-        SDL_StopTextInput();
-        return;
-    }
-    auto self = std::static_pointer_cast<TextField>(shared_from_this());
-    Keyboard::focus_ = self;
-    Keyboard::caret_ = text_.size();
-    Point corner = toScreen({-size_.x / 2, -size_.y / 2});
-    SDL_Rect place = {int(corner.x), int(corner.y), int(size_.x), int(size_.y)};
-    SDL_SetTextInputRect(&place);
-    SDL_StartTextInput();
-    Keyboard::tell(self, Event::began);
+    Keyboard::setFocus(on ? std::static_pointer_cast<TextField>(shared_from_this()) : nullptr);
 }
 
 void TextField::dropAll() {
-    if (hasFocus()) {
-        Keyboard::focus_ = nullptr;
-        SDL_StopTextInput();
-    }
+    if (hasFocus()) Keyboard::setFocus(nullptr);
     onEvent_ = nullptr;
     DisplayObject::dropAll();
 }
 
+std::string TextField::shown(const std::string& part) const {
+    if (!style_.hidden) return part;
+    std::string dots;
+    for (std::size_t i = 0; i < part.size(); i = behind(part, i))
+        dots += "●";
+    return dots;
+}
+
+double TextField::widthOf(const std::string& part) const {
+    double width = 0;
+    for (char32_t sign : font::signsOf(shown(part)))
+        width += font::advance(sign) * style_.fontSize;
+    return width;
+}
+
+std::string TextField::textBeforeCaret() const {
+    return hasFocus() ? text_.substr(0, Keyboard::caret_) + Keyboard::composing_ : "";
+}
+
+double TextField::lineStart() const {
+    double room = size_.x - 2 * margin;
+    double hidden = std::max(0.0, widthOf(textBeforeCaret()) - room);  // the caret stays in sight
+    return margin - size_.x / 2 - hidden;
+}
+
+void TextField::putCaret(double x) {
+    double start = lineStart();
+    std::size_t caret = 0;
+    for (std::size_t next = 0; caret < text_.size(); caret = next) {
+        next = behind(text_, caret);
+        double middle = (widthOf(text_.substr(0, caret)) + widthOf(text_.substr(0, next))) / 2;
+        if (x < start + middle) break;
+    }
+    setFocus(true);
+    Keyboard::caret_ = caret;
+}
+
 void TextField::paint(Painter& painter) {
-    painter.postpone([this, &painter] {
-        auto content = std::make_shared<Group>();
-        bool isHint = text_.empty() && !hasFocus();
-        std::string before = text_.substr(0, hasFocus() ? Keyboard::caret_ : text_.size());
-        std::string behind = text_.substr(before.size());
-        if (hasFocus()) before += Keyboard::composing_;
-        if (style_.hidden) before = dots(before), behind = dots(behind);
-        auto line = Text::make(content, isHint ? style_.hint : before + behind, 0, 0, style_.fontSize,
-                               isHint ? Color{150, 150, 150} : style_.color);
-        double caret = Text::make(content, before, 0, 0, style_.fontSize, {0, 0, 0, 0})->width();
-        constexpr double margin = 4;
-        double room = size_.x - 2 * margin;
-        double shift = hasFocus() ? std::max(0.0, caret - room) : 0;  // the caret stays in sight
-        placeLeft(line, -size_.x / 2 + margin - shift);
-        if (hasFocus() && std::fmod(gameTime(), 1000) < 500)
-            Rectangle::make(content, -size_.x / 2 + margin + caret - shift, -style_.fontSize * 0.6, 1,
-                            style_.fontSize * 1.2, style_.color);
-        if (line->width() > room) content->setMask("image/mask/mask_100.png", size_.x / 100, size_.y / 100);
-        painter.draw(*content);
-    });
+    painter.postpone([this, &painter] { painter.drawCut(*line(), box()); });
+}
+
+// Everything in the field, made anew for each frame.
+Ref<Group> TextField::line() const {
+    auto content = std::make_shared<Group>();
+    double start = lineStart(), height = style_.fontSize * 1.2;
+    if (!hasFocus()) {
+        auto text = text_.empty() ? Text::make(content, style_.hint, 0, 0, style_.fontSize, {150, 150, 150})
+                                  : Text::make(content, shown(text_), 0, 0, style_.fontSize, style_.color);
+        placeLeft(text, start);
+        return content;
+    }
+    std::string typed = textBeforeCaret();
+    auto text = Text::make(content, shown(typed + text_.substr(Keyboard::caret_)), 0, 0, style_.fontSize,
+                           style_.color);
+    placeLeft(text, start);
+    double caret = start + widthOf(typed), unfinished = widthOf(Keyboard::composing_);
+    Rectangle::make(content, caret - unfinished, height / 2, unfinished, 1, style_.color);
+    if (std::fmod(gameTime(), 1000) < 500)
+        Rectangle::make(content, caret, -height / 2, 1, height, style_.color);
+    return content;
+}
+
+void Keyboard::setFocus(const Ref<TextField>& field) {
+    // An input method must not carry an unfinished text from one field to the next.
+    SDL_StopTextInput();
+    composing_.clear();
+    if (focus_) news_.push_back({focus_, TextField::Event::ended});
+    focus_ = field;
+    if (!field) return;
+    news_.push_back({field, TextField::Event::began});
+    caret_ = field->text_.size();
+    SDL_StartTextInput();
+}
+
+void Keyboard::step() {
+    tellNews();
+    if (focus_ && !canBeSeen(*focus_)) setFocus(nullptr);
+}
+
+void Keyboard::tellNews() {
+    for (const News& each : std::exchange(news_, {}))
+        tell(each.field, each.event);
 }
 
 void Keyboard::tell(const Ref<TextField>& field, TextField::Event event) {
     if (auto listener = field->ended() ? nullptr : field->onEvent_) listener(event);
 }
 
-std::size_t Keyboard::before(const std::string& text, std::size_t place) {
-    if (place) place--;
-    while (place && continues(text, place))
-        place--;
-    return place;
-}
-
-std::size_t Keyboard::behind(const std::string& text, std::size_t place) {
-    if (place < text.size()) place++;
-    while (continues(text, place))
-        place++;
-    return place;
-}
-
 void Keyboard::insert(const std::string& text) {
     Ref<TextField> field = focus_;
-    caret_ = std::min(caret_, field->text_.size());
-    for (char sign : text) {
-        bool isAllowed =
-            std::uint8_t(sign) >= ' ' && (!field->style_.numeric || (sign >= '0' && sign <= '9'));
-        if (isAllowed) field->text_.insert(caret_++, 1, sign);
-    }
+    std::string allowed;
+    std::copy_if(text.begin(), text.end(), std::back_inserter(allowed), [&](char sign) {
+        return std::uint8_t(sign) >= ' ' && (!field->style_.numeric || (sign >= '0' && sign <= '9'));
+    });
+    if (allowed.empty()) return;
+    field->text_.insert(caret_, allowed);
+    caret_ += allowed.size();
     tell(field, TextField::Event::editing);
 }
 
@@ -137,17 +192,18 @@ void Keyboard::erase(std::size_t from, std::size_t to) {
 }
 
 void Keyboard::type(const std::string& text) {
+    tellNews();  // a field hears that it began before it hears of its text
     composing_.clear();
     if (focus_) insert(text);
 }
 
 void Keyboard::compose(const std::string& text) { composing_ = text; }
 
-bool Keyboard::key(const std::string& name, bool withControl) {
+bool Keyboard::key(const std::string& name, bool released, bool withControl) {
+    tellNews();
     if (!focus_) return false;
+    if (released || !composing_.empty()) return true;  // unfinished text has its keys from the input method
     const std::string& text = focus_->text_;
-    caret_ = std::min(caret_, text.size());
-    if (!composing_.empty()) return true;
     if (name == "backspace") erase(before(text, caret_), caret_);
     if (name == "delete") erase(caret_, behind(text, caret_));
     if (name == "left") caret_ = before(text, caret_);
@@ -156,16 +212,19 @@ bool Keyboard::key(const std::string& name, bool withControl) {
     if (name == "end") caret_ = text.size();
     if (name == "v" && withControl) insert(pasteboard());
     if (name == "return") tell(Ref<TextField>(focus_), TextField::Event::submitted);
+    if (name == "back") setFocus(nullptr);
     return true;
 }
 
-void Keyboard::step() {
-    for (const auto& field : std::exchange(left_, {}))
-        tell(field, TextField::Event::ended);
+Box Keyboard::line() {
+    if (!focus_) return {};
+    Box box = focus_->box();
+    Point from = focus_->toScreen({box.left, box.top}), to = focus_->toScreen({box.right, box.bottom});
+    return {from.x, from.y, to.x, to.y};
 }
 
 void Keyboard::reset() {
     focus_ = nullptr;
-    left_.clear();
+    news_.clear();
     composing_.clear();
 }

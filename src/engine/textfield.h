@@ -1,5 +1,5 @@
 // TextField: a native line for typing, above everything drawn, with Japanese input. It goes with the group it
-// was put into.
+// was put into, and loses the focus when it is hidden.
 #pragma once
 
 #include "engine/display.h"
@@ -28,7 +28,7 @@ public:
     const std::string& text() const { return text_; }
     // Sends no event.
     void setText(std::string text);
-    // Taking the focus away sends "ended" once, in the next frame, and only when the field had it.
+    // The field hears of it in the next frame, and only when something has changed.
     void setFocus(bool on);
     bool hasFocus() const;
     Box box() const override { return {-size_.x / 2, -size_.y / 2, size_.x / 2, size_.y / 2}; }
@@ -39,6 +39,16 @@ protected:
 
 private:
     friend class Keyboard;
+
+    // A part of the text as it can be read: hidden signs are dots.
+    std::string shown(const std::string& part) const;
+    double widthOf(const std::string& part) const;
+    // With what is being composed there.
+    std::string textBeforeCaret() const;
+    // Where the text begins, which a long one does outside the field.
+    double lineStart() const;
+    Ref<Group> line() const;
+    void putCaret(double x);
 
     std::string text_;
     Style style_;

@@ -14,10 +14,9 @@ private:
     // Whether the finger is on the object. `wanted`: somebody above asks, although nobody here listens.
     bool search(DisplayObject& object, Point outside, bool wanted) {
         if (!object.visible || object.alpha <= 0) return false;
-        Point finger =
-            object.rotation == 0 && object.xScale != 0 && object.yScale != 0
-                ? Point{(outside.x - object.x) / object.xScale, (outside.y - object.y) / object.yScale}
-                : object.placement().inverse()(outside);
+        Transform place = object.placement();
+        if (place.area() == 0) return false;
+        Point finger = place.inverse()(outside);
         if (object.mask && !object.mask->shows(finger)) return false;
         bool listens = bool(object.*stream_);
         bool hit = false;
@@ -66,9 +65,16 @@ void sendTouch(TouchEvent event) {
 }
 
 void sendTap(TouchEvent event) {
+    auto contains = [](const auto& all, const auto& object) {
+        return std::find(all.begin(), all.end(), object) != all.end();
+    };
+    auto nowAtStart = TouchSearch(&DisplayObject::onTap, start).found;
     for (const auto& object : TouchSearch(&DisplayObject::onTap, {event.x, event.y}).found) {
-        bool wasPressed = std::find(pressed.begin(), pressed.end(), object) != pressed.end();
-        if (wasPressed && tell(object, &DisplayObject::onTap, event)) return;
+        if (contains(pressed, object)) {
+            if (tell(object, &DisplayObject::onTap, event)) return;
+        } else if (contains(nowAtStart, object)) {
+            return;  // a shield that has come since the press covers what lies below
+        }
     }
 }
 

@@ -123,18 +123,22 @@ struct Running {
     double time;
     Ease ease;
     bool begun = false;
-    std::optional<double> heldByObject, heldByTag;  // since when
+    bool heldByObject = false, heldByTag = false;
+    double heldSince = 0;
     std::string tag;
     std::function<void()> onEnd;
     std::uint64_t bornIn;
 
     bool isOver() const { return id == 0 || (owner && owner->ended()); }
     bool isHeld() const { return heldByObject || heldByTag; }
+    // A number of no display object belongs to its owner.
+    bool belongsTo(const Ref<DisplayObject>& wanted) const {
+        return wanted && (set ? owner == wanted : object == wanted);
+    }
 };
 
 TweenId lastTween = 0;
-// Tweens that are started while others run are kept apart until the walk is over.
-std::vector<std::unique_ptr<Running>> tweens;
+std::vector<std::unique_ptr<Running>> tweens;  // in the order of starting
 
 std::vector<Track> tracksOf(const Tween& tween) {
     std::vector<Track> tracks;
@@ -206,16 +210,15 @@ void forEachTween(Condition condition, Work work) {
         if (tweens[i]->id && condition(*tweens[i])) work(*tweens[i]);
 }
 
-void hold(std::optional<double>& since) {
-    if (!since) since = running::now;
+void hold(Running& tween, bool Running::*reason) {
+    if (!tween.isHeld()) tween.heldSince = running::now;
+    tween.*reason = true;
 }
 
-void letGo(Running& tween, std::optional<double>& since) {
-    if (!since) return;
-    bool heldElsewhere =
-        &since == &tween.heldByTag ? tween.heldByObject.has_value() : tween.heldByTag.has_value();
-    double from = *std::exchange(since, std::nullopt);
-    if (!heldElsewhere) tween.begin += running::now - from;
+// Goes on only when nothing else holds the tween.
+void letGo(Running& tween, bool Running::*reason) {
+    bool wasHeld = std::exchange(tween.*reason, false);
+    if (wasHeld && !tween.isHeld()) tween.begin += running::now - tween.heldSince;
 }
 
 double in(Ease ease, double p) {
@@ -325,7 +328,7 @@ void cancelTween(TweenId& tween) {
 }
 
 void cancelTweens(const Ref<DisplayObject>& object) {
-    forEachTween([&](const Running& each) { return each.object == object; }, drop);
+    forEachTween([&](const Running& each) { return each.belongsTo(object); }, drop);
 }
 
 void cancelTweens(const std::string& tag) {
@@ -333,23 +336,23 @@ void cancelTweens(const std::string& tag) {
 }
 
 void pauseTweens(const Ref<DisplayObject>& object) {
-    forEachTween([&](const Running& each) { return each.object == object; },
-                 [](Running& each) { hold(each.heldByObject); });
+    forEachTween([&](const Running& each) { return each.belongsTo(object); },
+                 [](Running& each) { hold(each, &Running::heldByObject); });
 }
 
 void resumeTweens(const Ref<DisplayObject>& object) {
-    forEachTween([&](const Running& each) { return each.object == object; },
-                 [](Running& each) { letGo(each, each.heldByObject); });
+    forEachTween([&](const Running& each) { return each.belongsTo(object); },
+                 [](Running& each) { letGo(each, &Running::heldByObject); });
 }
 
 void pauseTweens(const std::string& tag) {
     forEachTween([&](const Running& each) { return each.tag == tag; },
-                 [](Running& each) { hold(each.heldByTag); });
+                 [](Running& each) { hold(each, &Running::heldByTag); });
 }
 
 void resumeTweens(const std::string& tag) {
     forEachTween([&](const Running& each) { return each.tag == tag; },
-                 [](Running& each) { letGo(each, each.heldByTag); });
+                 [](Running& each) { letGo(each, &Running::heldByTag); });
 }
 
 namespace running {

@@ -1,12 +1,14 @@
 #include "engine/database.h"
 
+#include "tests/engine/folder.h"
+
 #include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
 
 std::filesystem::path freshFile(const char* name) {
-    auto file = std::filesystem::temp_directory_path() / name;
+    auto file = testFolder(name);
     std::filesystem::remove(file);
     return file;
 }
@@ -14,7 +16,7 @@ std::filesystem::path freshFile(const char* name) {
 }  // namespace
 
 TEST(Database, KeepsKindsAndLeavesNullOut) {
-    auto database = Database::open(freshFile("database_test_kinds"));
+    auto database = Database::open(freshFile("database_kinds"));
     ASSERT_TRUE(database);
     ASSERT_TRUE(
         database->runAll("CREATE TABLE t (a INTEGER, b TEXT, c TEXT); INSERT INTO t VALUES (1, 'x', 'y')"));
@@ -25,14 +27,14 @@ TEST(Database, KeepsKindsAndLeavesNullOut) {
 }
 
 TEST(Database, RefusedBatchChangesNothing) {
-    auto database = Database::open(freshFile("database_test_batch"));
+    auto database = Database::open(freshFile("database_batch"));
     ASSERT_TRUE(database->run("CREATE TABLE t (a INTEGER)"));
     EXPECT_FALSE(database->runAll("INSERT INTO t VALUES (1); INSERT INTO missing VALUES (2)"));
     EXPECT_TRUE(database->rows("SELECT * FROM t").empty());
 }
 
 TEST(Database, DamagedFileGivesNoRows) {
-    auto file = freshFile("database_test_damaged");
+    auto file = freshFile("database_damaged");
     std::ofstream(file) << "this is no database, and long enough to be looked at as one by its header";
     auto database = Database::open(file);
     EXPECT_TRUE(!database || database->rows("SELECT * FROM sqlite_master").empty());

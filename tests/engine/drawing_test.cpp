@@ -1,42 +1,12 @@
-#include "engine/engine.h"
 #include "engine/picture.h"
-#include "engine/textfield.h"
+#include "tests/engine/screen.h"
 #include "tests/engine/showcase.h"
 
 #include <fstream>
-#include <gtest/gtest.h>
 
 namespace {
 
-const std::filesystem::path folder = std::filesystem::temp_directory_path() / "drawing_test";
-
-class Drawing : public testing::Test {
-protected:
-    Drawing() {
-        std::filesystem::remove_all(folder);
-        for (const char* name : {"documents", "application/font"})
-            std::filesystem::create_directories(folder / name);
-        std::filesystem::create_symlink("/usr/share/fonts/opentype/mplus/Mplus1-Medium.otf",
-                                        folder / "application/font/1.otf");
-        writeShowcasePictures(folder / "application");
-        engine.emplace(
-            Engine::Options{.folders = {folder / "documents", folder / "application", folder / "temporary"},
-                            .headless = true});
-    }
-
-    // Colours of the picture that the next frame shows; places are points of the logical screen.
-    std::array<int, 3> colorAt(double x, double y) {
-        engine->frame();
-        engine->savePicture(folder / "shot.png");
-        auto pixels = readPng(folder / "shot.png");
-        std::size_t at = (std::size_t(y * 2) * std::size_t(pixels->width) + std::size_t(x * 2)) * 4;
-        return {pixels->bytes[at], pixels->bytes[at + 1], pixels->bytes[at + 2]};
-    }
-
-    std::optional<Engine> engine;
-};
-
-using Shade = std::array<int, 3>;
+class Drawing : public ScreenTest {};
 
 }  // namespace
 
@@ -82,21 +52,49 @@ TEST_F(Drawing, ADamagedOrReplacedPictureIsNoticed) {
     EXPECT_EQ(first->width(), 64);
 }
 
-TEST_F(Drawing, TypingGoesToTheFieldWithTheFocus) {
-    std::string heard;
-    auto field = TextField::make(stage(), 160, 100, 200, 30, {},
-                                 [&](TextField::Event event) { heard += "bcex"[int(event)]; });
-    engine->type("lost");
-    engine->press(160, 100);
-    engine->release();
-    engine->frame();
-    engine->type("勇者a");
-    engine->key("backspace");
-    engine->key("backspace");
-    engine->frame();
-    EXPECT_EQ(field->text(), "勇");
-    field->setFocus(false);
-    EXPECT_EQ(heard, "bccc");
-    engine->frame();
-    EXPECT_EQ(heard, "bccce");
+TEST_F(Drawing, TwoCapturesInOneFrameAreTwoPictures) {
+    auto shape = Rectangle::make(stage(), 0, 0, 320, 480, {255, 0, 0});
+    auto group = Group::make(stage());
+    group->insert(shape);
+    ASSERT_TRUE(capture(group, "screen"));
+    auto first = Image::make(stage(), "screen", 160, 240);
+    shape->fill = {0, 0, 255};
+    ASSERT_TRUE(capture(group, "screen"));
+    auto second = Image::make(stage(), "screen", 160, 240);
+    EXPECT_EQ(colorAt(50, 50), (Shade{0, 0, 255}));
+    second->remove();
+    EXPECT_EQ(colorAt(50, 50), (Shade{255, 0, 0}));
+}
+
+TEST_F(Drawing, AFilterEndsWithItsObject) {
+    auto group = Group::make(stage());
+    group->filter = Filter::greyscale();
+    Rectangle::make(group, 0, 0, 50, 50, {255, 0, 0})->filter = Filter::brightness(1);
+    Rectangle::make(group, 100, 0, 50, 50, white);
+    auto red = Image::make(group, "card.png", 232, 32);
+    Image::make(stage(), "card.png", 232, 132);
+    EXPECT_EQ(colorAt(210, 10), (Shade{98, 98, 98})) << "the group's filter, after a child with its own";
+    EXPECT_EQ(colorAt(210, 110), (Shade{210, 50, 50}));
+    red->filter = Filter::radialWipe(0);
+    EXPECT_EQ(colorAt(225, 2), (Shade{210, 50, 50})) << "a cover at 0 is whole";
+}
+
+TEST_F(Drawing, PicturesLargerThanAPageKeepTheirSize) {
+    writePng(folder / "application/wide.png", {3000, 8, std::vector<std::uint8_t>(3000 * 8 * 4, 255)});
+    auto wide = Image::make(stage(), "wide.png", 160, 100);
+    ASSERT_TRUE(wide);
+    EXPECT_EQ(wide->width(), 3000);
+    EXPECT_EQ(colorAt(5, 100), (Shade{255, 255, 255}));
+}
+
+TEST_F(Drawing, ScreensThatComeAndGoReuseTheirMemory) {
+    for (int i = 0; i < 60; i++) {
+        auto name = "screen" + std::to_string(i) + ".png";
+        writePng(folder / "application" / name, {640, 960, std::vector<std::uint8_t>(640 * 960 * 4, 255)});
+        auto background = Image::make(stage(), name, 160, 240);
+        ASSERT_TRUE(background);
+        background->remove();
+        std::filesystem::remove(folder / "application" / name);
+    }
+    EXPECT_LE(atlas::pageCount(), 8);
 }

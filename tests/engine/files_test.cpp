@@ -1,6 +1,7 @@
 #include "engine/files.h"
 
 #include "engine/steps.h"
+#include "tests/engine/folder.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -9,7 +10,7 @@
 
 namespace {
 
-const std::filesystem::path folder = std::filesystem::temp_directory_path() / "files_test";
+const std::filesystem::path folder = testFolder("files");
 
 class Files : public testing::Test {
 protected:
@@ -31,6 +32,7 @@ protected:
         unpackArchive(folder / "a.zip", folder / "home", [&](bool fault) { failed = fault; });
         while (!failed) {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            steps::gatherReplies();
             steps::runReplies();
         }
         return *failed;

@@ -2,13 +2,14 @@
 
 #include "engine/files.h"
 #include "engine/steps.h"
+#include "tests/engine/folder.h"
 
 #include <gtest/gtest.h>
 #include <httplib.h>
 
 namespace {
 
-const std::filesystem::path folder = std::filesystem::temp_directory_path() / "network_test";
+const std::filesystem::path folder = testFolder("network");
 
 class Network : public testing::Test {
 protected:
@@ -24,6 +25,7 @@ protected:
         server.Get("/file", [](const httplib::Request&, httplib::Response& reply) {
             reply.set_content(std::string(300000, 'x'), "text/plain");
         });
+        server.new_task_queue = [] { return new httplib::ThreadPool(20); };  // one holds a connection
         port = server.bind_to_any_port("127.0.0.1");
         thread = std::thread([this] { server.listen_after_bind(); });
     }
@@ -37,6 +39,7 @@ protected:
     void waitForAll() {
         while (openRequests() > 0) {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            steps::gatherReplies();
             steps::runReplies();
         }
     }

@@ -11,8 +11,8 @@ constexpr double frameLength = 1000.0 / 60;
 
 class Time : public testing::Test {
 protected:
-    Time() { steps::resetClock(); }
-    ~Time() override { steps::resetClock(); }
+    Time() { steps::resetClock(true); }
+    ~Time() override { steps::resetClock(false); }
 
     void frame(double ms = frameLength) {
         steps::advanceClock(ms);
@@ -79,6 +79,25 @@ TEST_F(Time, EndlessTimersKeepTheirPlanAndSkipWhatAStallMissed) {
     frame(5300);
     EXPECT_EQ(slow, 11);
     EXPECT_NEAR(framesUntil([&] { return slow == 12; }), 42, 1);  // back to plan, 700 ms later
+}
+
+TEST_F(Time, ShortPeriodsKeepTheirRateOnASlowDisplay) {
+    int ticks = 0;
+    every(10, nobody, [&] { ticks++; });
+    for (int i = 0; i < 300; i++)
+        frame(1000.0 / 30);
+    EXPECT_NEAR(ticks, 1000, 1);
+}
+
+TEST_F(Time, AfterAStallASlowTimerTicksOnce) {
+    for (double stall : {990.0, 1990.0, 2000.0, 2010.0}) {
+        int ticks = 0;
+        TimerId timer = every(1000, nobody, [&] { ticks++; });
+        frame();
+        frame(stall);
+        EXPECT_EQ(ticks, 1) << stall;
+        cancel(timer);
+    }
 }
 
 TEST_F(Time, CancelWorksFromInsideTheCallAndForNothing) {
@@ -152,6 +171,36 @@ TEST_F(Time, PausingHoldsWhatRunsAndKeepsItsRest) {
     EXPECT_FALSE(held);
     resumeTweens("battle");
     EXPECT_NEAR(framesUntil([&] { return held; }), 5, 1);
+}
+
+TEST_F(Time, ATweenHeldTwiceGoesOnWhenBothLetGo) {
+    bool ended = false;
+    tweenTo(object, {.time = 100, .tag = "battle", .onEnd = [&] { ended = true; }});
+    auto wait = [&] {
+        for (int i = 0; i < 30; i++)
+            frame();
+    };
+    frame();
+    pauseTweens(object);
+    wait();
+    pauseTweens("battle");
+    wait();
+    resumeTweens(object);
+    wait();
+    EXPECT_FALSE(ended);
+    resumeTweens("battle");
+    EXPECT_NEAR(framesUntil([&] { return ended; }), 5, 1);
+}
+
+TEST_F(Time, NumbersBelongToTheirOwner) {
+    double own = 0, other = 0;
+    auto second = Group::make(stage());
+    tweenNumber(object, 0, 1, {.time = 100}, [&](double value) { own = value; });
+    tweenNumber(second, 0, 1, {.time = 100}, [&](double value) { other = value; });
+    cancelTweens(object);
+    cancelTweens(Ref<DisplayObject>());
+    framesUntil([&] { return other == 1; });
+    EXPECT_EQ(own, 0);
 }
 
 TEST_F(Time, ASlowFrameDoesNotSkipAnOpeningAnimation) {

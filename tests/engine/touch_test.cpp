@@ -84,6 +84,15 @@ TEST_F(Touch, FollowsTurnedScaledAndMirroredObjects) {
     EXPECT_EQ(touch(115, 100), "");
 }
 
+TEST_F(Touch, WhatIsSqueezedToNothingTakesNothing) {
+    auto object = box(stage(), 0, 0, 50, 50, "a");
+    object->xScale = 0;
+    EXPECT_EQ(touch(25, 25), "");
+    object->xScale = 1;
+    object->mask = Mask{.picture = holeOf20(), .xScale = 0, .yScale = 0};
+    EXPECT_EQ(touch(30, 25), "") << "only the black edge of the mask is left";
+}
+
 TEST_F(Touch, MasksHideTheirObjectsFromTheFinger) {
     auto list = Group::make(stage(), 100, 100);
     box(list, -50, -50, 100, 100, "row");
@@ -112,6 +121,25 @@ TEST_F(Touch, ATapStaysNearItsStart) {
     touching::handle(Phase::moved, {50, 50});
     touching::handle(Phase::ended, {50, 50});
     EXPECT_EQ(heard, "ab am am ae ");
+}
+
+TEST_F(Touch, AShieldThatComesDuringAPressCoversWhatLiesBelow) {
+    box(stage(), 0, 0, 50, 50, "row");
+    touching::handle(Phase::began, {10, 10});
+    box(stage(), 0, 0, 300, 300, "shield", true);
+    touching::handle(Phase::ended, {10, 10});
+    EXPECT_EQ(heard, "rowb shielde ");
+}
+
+TEST_F(Touch, ATapBetweenTwoRowsBelongsToTheirList) {
+    auto list = Group::make(stage());
+    listen(list, "list", false);
+    box(list, 0, 0, 50, 50, "first");
+    box(list, 0, 50, 50, 50, "second");
+    touching::handle(Phase::began, {10, 48});
+    heard.clear();
+    touching::handle(Phase::ended, {10, 52});
+    EXPECT_EQ(heard, "seconde liste listt ");
 }
 
 TEST_F(Touch, AnObjectMayRemoveItselfInItsOwnHandler) {

@@ -61,29 +61,13 @@ private:
     std::filesystem::path folder_;
 };
 
-// Does what the screen asks for, until the home or one of the texts shows.
-std::string play(Harness& player, const std::vector<std::string>& ends = {}) {
-    const std::pair<const char*, const char*> answers[] = {{"利用開始", "利用開始"},
-                                                           {"Wi-Fi環境", "button_yes"},
-                                                           {"音楽ファイル", "button_no"},
-                                                           {"touchstart", "touchstart"}};
-    for (int i = 0; i < 500 && player.view() != "mode_home"; i++) {
-        for (const std::string& end : ends)
-            if (player.sees(end)) return end;
-        auto asked = std::ranges::find_if(answers, [&](const auto& each) { return player.sees(each.first); });
-        if (asked != std::end(answers)) player.tap(asked->second);
-        player.frames(10);
-    }
-    return player.view();
-}
-
 // What the player takes along to another device.
 struct Transfer {
     int account;
     std::string code, password = "abc123";
 };
 Transfer issueTransfer(Harness& player) {
-    EXPECT_EQ(play(player), "mode_home");
+    EXPECT_EQ(player.comeHome(), "mode_home");
     Transfer transfer = {.account = game.AID, .code = ""};
     getDBdata(scriptURL("inheriting.php"), command("passSet", {{"pass", transfer.password}}));
     getDBdata(scriptURL("inheriting.php"), command("check"), [&](const ReplyEvent& event) {
@@ -114,7 +98,7 @@ TEST_F(Start, ANewDeviceComesHomeAndASecondStartDownloadsNothing) {
     double money = 0;
     {
         auto player = device("new");
-        ASSERT_EQ(play(*player), "mode_home");
+        ASSERT_EQ(player->comeHome(), "mode_home");
         player->frames(60);
         money = game.MONEY;
         EXPECT_GT(money, 0);
@@ -124,7 +108,7 @@ TEST_F(Start, ANewDeviceComesHomeAndASecondStartDownloadsNothing) {
     }
     downloads.clear();
     auto player = device("new");
-    ASSERT_EQ(play(*player), "mode_home");
+    ASSERT_EQ(player->comeHome(), "mode_home");
     player->frames(60);
     EXPECT_EQ(game.MONEY, money);
     EXPECT_FALSE(game.ITEMMASTER.empty());
@@ -154,7 +138,7 @@ TEST_F(Start, ThePlayerChoosesAmongSeveralServers) {
     player->tap("サーバー選択");
     ASSERT_TRUE(player->untilText("前回ログイン"));
     player->tap("サーバー1");
-    EXPECT_EQ(play(*player), "mode_home");
+    EXPECT_EQ(player->comeHome(), "mode_home");
 }
 
 TEST_F(Start, TheTitleObeysOneTouchAtATime) {
@@ -215,11 +199,11 @@ TEST_F(Start, AnAccountMovesToAnotherDevice) {
         ASSERT_TRUE(player->untilText("データ引継ぎが完了しました"));
         player->frames(20);
         player->tap("button_yes");
-        ASSERT_EQ(play(*player), "mode_home");
+        ASSERT_EQ(player->comeHome(), "mode_home");
         EXPECT_EQ(game.AID, transfer.account);
     }
     auto player = device("old");
-    EXPECT_EQ(play(*player, {"データに不整合"}), "データに不整合");
+    EXPECT_EQ(player->comeHome({"データに不整合"}), "データに不整合");
 }
 
 TEST_F(Start, ALostReplyToATransferLosesNoAccount) {
@@ -231,7 +215,7 @@ TEST_F(Start, ALostReplyToATransferLosesNoAccount) {
     typeTransfer(*player, transfer);
     ASSERT_TRUE(player->untilText("ネットワークエラー"));
     player->tap("OK");
-    ASSERT_EQ(play(*player), "mode_home");
+    ASSERT_EQ(player->comeHome(), "mode_home");
     EXPECT_EQ(game.AID, transfer.account);
 }
 
@@ -244,7 +228,7 @@ TEST_F(Start, NothingIsTakenOverThatTheDeviceCantKeep) {
         EXPECT_TRUE(player->untilText("エラーコード:102"));
     }
     auto player = device("old");
-    EXPECT_EQ(play(*player), "mode_home") << "the account stayed where it was";
+    EXPECT_EQ(player->comeHome(), "mode_home") << "the account stayed where it was";
 }
 
 TEST_F(Start, TheServerMayStopEverybody) {
@@ -276,7 +260,7 @@ TEST_F(Start, LostRepliesLeaveAWayOut) {
     ASSERT_TRUE(player->untilText("一度タイトルへ戻る"));
     player->tap("一度タイトルへ戻る");
     ASSERT_TRUE(player->untilView("mode_title_server"));
-    EXPECT_EQ(play(*player), "mode_home");
+    EXPECT_EQ(player->comeHome(), "mode_home");
 }
 
 TEST_F(Start, ABrokenArchiveComesAgainAndLocksNobodyOut) {
@@ -285,17 +269,17 @@ TEST_F(Start, ABrokenArchiveComesAgainAndLocksNobodyOut) {
     {
         auto player = device("broken");
         for (int time = 1; time <= 2; time++) {
-            ASSERT_EQ(play(*player, {"インストールエラー"}), "インストールエラー") << time;
+            ASSERT_EQ(player->comeHome({"インストールエラー"}), "インストールエラー") << time;
             player->frames(20);
             player->tap("インストールエラー");
             ASSERT_TRUE(player->until([&] { return !player->sees(redownloadButton); }));
         }
-        EXPECT_EQ(play(*player, {"インストールエラー"}), "mode_home");
+        EXPECT_EQ(player->comeHome({"インストールエラー"}), "mode_home");
     }
     damaged = nullptr;
     downloads.clear();
     auto player = device("broken");
-    EXPECT_EQ(play(*player), "mode_home");
+    EXPECT_EQ(player->comeHome(), "mode_home");
     ASSERT_EQ(downloads.size(), 1u);
     EXPECT_TRUE(downloads[0].ends_with("items.zip"));
     EXPECT_TRUE(std::filesystem::exists(documents("broken") / "image/document/item"));
@@ -305,10 +289,10 @@ TEST_F(Start, AFileThatCantBeWrittenIsToldOnce) {
     withAssets = true;
     auto player = device("full");
     std::filesystem::create_directories(documents("full") / "items.zip" / "in the way");
-    ASSERT_EQ(play(*player, {"r2022"}), "r2022");
+    ASSERT_EQ(player->comeHome({"r2022"}), "r2022");
     EXPECT_EQ(openAlerts(), 1);
     player->tap("ＯＫ");
     ASSERT_TRUE(player->until([&] { return !player->sees("r2022"); }));
     std::filesystem::remove_all(documents("full") / "items.zip");
-    EXPECT_EQ(play(*player), "mode_home");
+    EXPECT_EQ(player->comeHome(), "mode_home");
 }

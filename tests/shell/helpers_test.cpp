@@ -6,6 +6,7 @@
 #include "shell/small_files.h"
 #include "shell/text_helpers.h"
 #include "shell/utilities.h"
+#include "tests/engine/folder.h"
 
 #include <gtest/gtest.h>
 
@@ -19,7 +20,7 @@ protected:
     }
     ~SmallFiles() override { game = {}; }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "small_files_test";
+    const std::filesystem::path folder = testFolder("small_files");
 };
 
 using Texts = std::vector<std::string>;

@@ -1,5 +1,6 @@
 #include "text/rvt_text_data.h"
 
+#include "tests/engine/folder.h"
 #include "text/text_table.h"
 
 #include <fstream>
@@ -45,7 +46,7 @@ protected:
     }
 
     void useFile(std::string_view content) {
-        auto folder = std::filesystem::temp_directory_path() / "rvt_text_data_test";
+        auto folder = testFolder("texts");
         std::filesystem::create_directories(folder);
         std::ofstream(folder / "texts.txt") << content;
         setTextFolder(folder);
