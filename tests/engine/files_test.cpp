@@ -98,6 +98,7 @@ TEST_F(Files, EndingInTheMiddleOfAnArchiveCallsNobody) {
     bool isCalled = false;
     unpackArchive(folder / "a.zip", folder / "home", [&](bool) { isCalled = true; });
     steps::endUnpacking();
+    steps::gatherReplies();
     steps::runReplies();
     EXPECT_FALSE(isCalled);
     EXPECT_FALSE(std::filesystem::exists(folder / "home/1999"));

@@ -155,7 +155,7 @@ TEST_F(Start, TheTitleObeysOneTouchAtATime) {
     player->drag(160, 200, 160, 200, shortest);
     ASSERT_TRUE(player->untilText("Wi-Fi環境"));
     EXPECT_FALSE(player->sees("データを引き継ぐ"));
-    EXPECT_EQ(play(*player), "mode_home");
+    EXPECT_EQ(player->comeHome(), "mode_home");
 }
 
 TEST_F(Start, TheTitleMusicGoesWithTheTitle) {
