@@ -41,6 +41,7 @@ constexpr double tapReach = 10;  // where lists begin to scroll
 TouchListener stageListener;
 Ref<DisplayObject> focus;
 bool isDown = false;
+int touches = 0;  // of this run
 Point start;
 bool strayed = false;                     // too far for a tap
 std::vector<Ref<DisplayObject>> pressed;  // who could be tapped, when the finger came down
@@ -88,6 +89,8 @@ void dropTouchFocus() { focus = nullptr; }
 
 bool isTouchDown() { return isDown; }
 
+int presentTouch() { return isDown ? touches : 0; }
+
 void onStageTouch(TouchListener listener) { stageListener = std::move(listener); }
 
 namespace touching {
@@ -97,6 +100,7 @@ void handle(TouchEvent::Phase phase, Point finger) {
     if ((phase == Phase::began) == isDown) return;
     if (phase == Phase::began) {
         isDown = true;
+        touches++;
         strayed = false;
         start = finger;
         pressed = TouchSearch(&DisplayObject::onTap, finger).found;

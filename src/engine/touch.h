@@ -26,6 +26,8 @@ using TouchListener = std::function<bool(TouchEvent&)>;
 void setTouchFocus(const std::shared_ptr<DisplayObject>& object);
 void dropTouchFocus();
 bool isTouchDown();
+// Counts the touches of the run; 0 while no finger is down.
+int presentTouch();
 
 // Hears the touches that no display object swallowed.
 void onStageTouch(TouchListener listener);

@@ -114,7 +114,7 @@ constexpr Rebuild rebuilds[] = {
 
 std::optional<Value::Items> rowsOf(const ReplyEvent& event) {
     Value reply = Value::parse(event.response);
-    if (event.isError || event.response.find("error") != std::string::npos) return std::nullopt;
+    if (event.saysError()) return std::nullopt;
     if (reply.isList()) return reply.items();
     if (!reply.isObject()) return std::nullopt;
     Value::Items rows;

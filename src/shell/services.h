@@ -16,6 +16,9 @@ class View;
 struct ReplyEvent {
     bool isError = false;
     std::string response = {};
+
+    // Plain scripts refuse with this word, wherever it stands in their reply.
+    bool saysError() const { return isError || response.find("error") != std::string::npos; }
 };
 using ReplyHandler = std::function<void(const ReplyEvent&)>;
 

@@ -1,10 +1,10 @@
 #include "ui/footer.h"
 
-#include "engine/tween.h"
 #include "shell/fade.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
+#include "shell/motions.h"
 #include "shell/services.h"
 #include "shell/setting.h"
 #include "shell/view.h"
@@ -20,13 +20,6 @@ struct Footer::Place {
 namespace {
 
 constexpr double deadTop = 25;  // of a tab's picture
-
-// The marker goes up a little and comes back, as long as it exists.
-void bob(const Ref<DisplayObject>& marker) {
-    tweenTo(marker, {.time = 800, .ease = Ease::thereAndBack, .y = marker->y - 2, .onEnd = [marker] {
-                         bob(marker);
-                     }});
-}
 
 void openTab(View& view, const std::string& name, std::string target, const Value& post) {
     callIf(services.removeTutorialOverlay);
@@ -92,7 +85,7 @@ void Footer::show(const Value& reply) {
         if (lock.isAbsent()) continue;
         bool isOpen = lock["flag"].num() != 0;
         press(tab.touchArea).touchFlag = isOpen;
-        if (isOpen) resetEffect(tab.image);
+        isOpen ? resetEffect(tab.image) : changeEffect(tab.image);
     }
     markPresent();
 }
@@ -104,5 +97,5 @@ void Footer::markPresent() {
     auto marker = newText(group_, "▲", present->image->x, -6,
                           {.size = 10, .color = Color{255, 0, 0}, .outline = Outline::Kind::white});
     marker->xScale = 3;
-    bob(marker);
+    repeatMotion(marker, 800, {.ease = Ease::thereAndBack, .y = marker->y - 2});
 }

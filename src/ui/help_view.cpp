@@ -58,7 +58,6 @@ void makeHelpView(const std::string& key) {
            [opened = holder](const ReplyEvent& event) {
                gameMaster().nowLoading->stopFunc();
                Value reply = Value::parse(event.response);
-               bool isError = event.isError || event.response.find("error") != std::string::npos;
-               if (!isError && reply.isObject() && alive(opened)) show(reply);
+               if (!event.saysError() && reply.isObject() && alive(opened)) show(reply);
            });
 }

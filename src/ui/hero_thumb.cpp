@@ -39,8 +39,8 @@ void addCaption(const Ref<Group>& thumb, const std::string& name, double bottom)
 Ref<HeroThumb> makeHeroThum(const Ref<Group>& parent, double x, double y, const Value& hero,
                             const HeroThumbStyle& style) {
     auto key = split(hero.text("0"), "-");
-    int number = int(parseNumber(key[0]).value_or(0));
-    int helmet = key.size() > 1 ? int(parseNumber(key[1]).value_or(0)) : 0;
+    int number = Value(key[0]).whole();
+    int helmet = key.size() > 1 ? Value(key[1]).whole() : 0;
     Value master = getHEROMASTER(number);
 
     auto thumb = std::make_shared<HeroThumb>();

@@ -90,7 +90,7 @@ private:
     void addLevel() { addDigits("Lv" + std::to_string(style_.lv), bottom() - 12.5, 5, 0.3); }
 
     void addTypeMark(int masterType) {
-        if (!masterType || style_.attackType->empty() || *style_.attackType == "none") return;
+        if (!masterType || *style_.attackType == "none") return;
         bool isWeapon = checkEquipTypeName(masterType, EquipWord::slot) == "weapon";
         if (!isWeapon)
             addCornerMark(thumb_, "image/ui/hero/ico/s_" + std::to_string(masterType) + ".png", -right(),

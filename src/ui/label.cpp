@@ -1,6 +1,7 @@
 #include "ui/label.h"
 
 #include "shell/setting.h"
+#include "shell/text_helpers.h"
 
 namespace {
 
@@ -21,11 +22,6 @@ std::optional<Color> outlineColor(const Outline& outline, const Color& text) {
     bool isBlack = text.r == 0 && text.g == 0 && text.b == 0;
     double alpha = !isBlack ? mostAlpha : text.a < 255 ? std::min(text.a, mostAlpha) : 0;
     return Color{darkBrown.r, darkBrown.g, darkBrown.b, alpha};
-}
-
-void replaceAll(std::string& text, std::string_view from, std::string_view to) {
-    for (std::size_t at = text.find(from); at != std::string::npos; at = text.find(from, at + to.size()))
-        text.replace(at, from.size(), to);
 }
 
 }  // namespace

@@ -9,7 +9,7 @@ constexpr double dragShare = 0.75, inertia = 0.9, slowest = 0.2, dragStart = 15;
 class LateralScroller {
 public:
     LateralScroller(const Ref<DisplayObject>& area, const Ref<DisplayObject>& content, double leftLimit)
-        : area_(area), content_(content), leftLimit_(std::min(leftLimit, 0.0)) {}
+        : area_(area), content_(content), leftLimit_(leftLimit), rightLimit_(std::max(leftLimit, 0.0)) {}
 
     void touch(const TouchEvent& event) {
         using Phase = TouchEvent::Phase;
@@ -55,10 +55,10 @@ private:
         isDragging_ = false;
     }
 
-    void keepInside() { content_->x = std::clamp(content_->x, leftLimit_, 0.0); }
+    void keepInside() { content_->x = std::clamp(content_->x, leftLimit_, rightLimit_); }
 
     Ref<DisplayObject> area_, content_;
-    double leftLimit_, velocity_ = 0, fingerX_ = 0;
+    double leftLimit_, rightLimit_, velocity_ = 0, fingerX_ = 0;
     bool isDragging_ = false;
 };
 

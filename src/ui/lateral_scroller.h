@@ -4,6 +4,7 @@
 
 #include "engine/display.h"
 
-// The content's x stays between the left limit and 0. The scrolling lasts as long as the content exists.
+// The content's x stays between the left limit and 0, or at a left limit above 0: a short strip. The
+// scrolling lasts as long as the content exists.
 void setScrollLateral(const Ref<DisplayObject>& touchArea, const Ref<DisplayObject>& content,
                       double leftLimit);

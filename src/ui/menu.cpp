@@ -69,9 +69,9 @@ void takeStatus(const Value& reply) {
     take(game.CRUSADECOIN, "crusadeCoin");
     auto levels = csv_to_keyedArray("teamlv");
     game.NEXTEXP = levels[game.LEVEL]["exp"].num(game.NEXTEXP);
-    if (auto story = reply["story"].num()) callIf(services.setPlayerStory, int(*story), false, nullptr);
     if (!reply.has("flags") && !reply.has("story")) return;
     game.PLAYERFLAG.clear();
+    if (reply["story"].num()) callIf(services.setPlayerStory, reply["story"].whole(), false, nullptr);
     callIf(services.setPlayerFlags, reply["flags"].text(""), false);
 }
 
@@ -85,7 +85,7 @@ void readClock() {
 void takeStamina(const ReplyEvent& event) {
     Value reply = Value::parse(event.response);
     auto stamina = reply["stamina"].num(), time = reply["staminaTime"].num();
-    if (!event.isError && stamina && time) {
+    if (!event.saysError() && stamina && time) {
         game.STAMINA = *stamina;
         game.STAMINA_TIME = *time;
         if (reply["status"].text("") == "recover") drawTopValue();

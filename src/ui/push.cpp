@@ -26,7 +26,7 @@ Ref<DisplayObject> faceOf(const Ref<DisplayObject>& object) {
 
 // A finger that is lifted beside the object leaves it pressed, but its motion goes on.
 void goOnWhenLifted(const Ref<DisplayObject>& object) {
-    if (isTouchDown())
+    if (presentTouch() == press(object).touch)
         after(coolTime, object, [object] { goOnWhenLifted(object); });
     else
         resumeTweens(faceOf(object));
@@ -42,7 +42,7 @@ void endPress(const Ref<DisplayObject>& object, PressState& state) {
 void holdLong(const Ref<DisplayObject>& object, const TouchEvent& began) {
     PressState& state = press(object);
     state.longPressTimer = 0;
-    if (tapPushFlag || !state.isFocus || !isTouchDown()) return;
+    if (tapPushFlag || !state.isFocus || presentTouch() != state.touch) return;
     dropTouchFocus();
     endPress(object, state);
     PressEvent event{began};
@@ -55,6 +55,7 @@ void beginPress(const Ref<DisplayObject>& object, PressState& state, const Touch
     pauseTweens(face);
     if (state.restScale) setScale(*face, *state.restScale);
     state.isFocus = true;
+    state.touch = presentTouch();
     state.restScale = Point{face->xScale, face->yScale};
     if (auto base = pulseBase(face)) setScale(*face, *base);
     if (state.longPress)

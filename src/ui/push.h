@@ -20,6 +20,7 @@ struct PressState {
     bool touchFlag = true;    // false: swallows touches and does nothing
     Ref<DisplayObject> face;  // the picture that springs in place of an invisible touch area
     bool isFocus = false;
+    int touch = 0;  // that began the press
     bool isCooling = false;
     std::optional<Point> restScale;
     TimerId longPressTimer = 0;

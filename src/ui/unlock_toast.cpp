@@ -23,14 +23,14 @@ std::optional<Announcement> hardmode(const std::string& kind) {
     auto parts = split(kind, "_");
     std::string opened = "ハードモードが開放されました";
     if (parts.size() < 3 || !services.loadCampaingMaster) return Announcement{"", opened};
-    auto quest = services.loadCampaingMaster(int(parseNumber(parts[2]).value_or(0)));
+    auto quest = services.loadCampaingMaster(Value(parts[2]).whole());
     std::string name = quest ? (*quest)["name"].text("") : "";
     return Announcement{"", name.empty() ? opened : parts[1] + "章「" + name + "」の\n" + opened};
 }
 
 std::optional<Announcement> newHero(const std::string& kind) {
     auto parts = split(kind, "_");
-    Value hero = getHEROMASTER(int(parseNumber(parts.back()).value_or(0)));
+    Value hero = getHEROMASTER(Value(parts.back()).whole());
     if (hero.isAbsent()) return std::nullopt;
     return Announcement{"image/document/chara_thum/" + hero["no"].text("") + ".png",
                         hero["name"].text("") + "\nが仲間になりました！"};

@@ -22,7 +22,7 @@ void addMessage(const Ref<Group>& window, const std::string& text) {
     auto message = newText(window, text, 0, 0, {.size = 13, .outline = Outline::Kind::dark});
     if (message->width() >= 180) message->x = 20;
     fitWidth(message, 180);
-    repeatMotionB(message, 650, {.alpha = 0.1});
+    repeatMotion(message, 1300, {.ease = Ease::thereAndBack, .alpha = 0.1});
 }
 
 }  // namespace

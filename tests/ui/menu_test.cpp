@@ -89,6 +89,7 @@ TEST_F(Menus, TheServerGivesEachPointOfStamina) {
 TEST_F(Menus, TheServerLocksTabsAndGivesThemBadges) {
     game.BUTTONCASE = "home";
     makeMenu(a());
+    enableFooterTab("camp");
     request("makeMenu")
         .answer(R"({"home":{"flag":1},"party":{"flag":1},"gacha":{"flag":"1"},)"
                 R"("open":{"home":{"flag":1},"camp":{"flag":"0"},"party":{"flag":1}}})");

@@ -104,6 +104,8 @@ TEST_F(Pressing, AFingerLiftedElsewhereHoldsNothing) {
     engine->moveTo(105, 100);  // off the button, less than a drag
     frames(1);
     engine->release();
+    frames(30);
+    engine->press(160, 300);  // holds something else
     frames(60);
     EXPECT_EQ(held, 0);
 }

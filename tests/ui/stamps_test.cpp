@@ -78,6 +78,11 @@ TEST_F(Stamps, AStripFollowsTheFingerAndGlides) {
     strip->x = -500;
     frames(1);
     EXPECT_EQ(strip->x, -200);
+
+    auto shortStrip = Group::make(screen);
+    setScrollLateral(area, shortStrip, 40);
+    frames(1);
+    EXPECT_EQ(shortStrip->x, 40);
 }
 
 TEST_F(Stamps, UnlockToastsStandInRows) {

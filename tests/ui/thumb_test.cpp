@@ -41,6 +41,7 @@ TEST_F(Thumbs, AnItemShowsWhatItsKindCarries) {
     const Case cases[] = {{1, {}, 1, 1, 0, 3, 0},
                           {1, {.attackType = "p", .evo = 1}, 1, 0, 0, 2, 1},
                           {101, {}, 1, 0, 1, 3, 0},
+                          {101, {.attackType = ""}, 1, 0, 1, 3, 0},
                           {101, {.attackType = "none"}, 1, 0, 0, 3, 0},
                           {2401, {.type = 3, .attackType = "m"}, 0, 0, 0, 3, 0},
                           {1, {.grade = 2, .type = 0, .evo = 5}, 0, 1, 0, 0, 2}};
