@@ -204,7 +204,7 @@ void Gallery::windows() {
     });
     button("pages", 260, 110, [] {
         makeMessage({{.text = "一ページ目です。\nタップで次へ"},
-                     {.text = "二ページ目です。", .navi = "pellyn"},
+                     {.text = "二ページ目です。", .navi = "tips/00"},
                      {.text = std::string("長い文章のページです。") + "とても長い文章のページです。\n\n",
                       .buttons = {{.image = "image/ui/button/button_y_l.png", .text = "読んだ"}}}});
     });
