@@ -31,15 +31,6 @@ void buildFrontFrame() {
     setImage(game.gameFrontFrame, "image/frame.png", screenWidth / 2, screenHeight / 2, 1.004);
 }
 
-// A reply that is no clock reading leaves the game's clock as it is.
-void SuspendtimeCheckFnc() {
-    callIf(services.getDBtime, [](const ReplyEvent& reply) {
-        double time = parseNumber(reply.response).value_or(0);
-        bool isClock = !reply.isError && time > 0 && time == std::floor(time);
-        if (isClock) game.TimeMaster = time;
-    });
-}
-
 void printPlayer() {
     const std::pair<const char*, Value> values[] = {
         {"UDID", game.UDID.substr(0, 8) + "..."},  // the whole is the key to the account

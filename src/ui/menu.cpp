@@ -75,13 +75,6 @@ void takeStatus(const Value& reply) {
     callIf(services.setPlayerFlags, reply["flags"].text(""), false);
 }
 
-void readClock() {
-    callIf(services.getDBtime, [](const ReplyEvent& event) {
-        auto seconds = parseNumber(event.response);
-        if (!event.isError && seconds && *seconds > 0) game.TimeMaster = *seconds;
-    });
-}
-
 void takeStamina(const ReplyEvent& event) {
     Value reply = Value::parse(event.response);
     auto stamina = reply["stamina"].num(), time = reply["staminaTime"].num();
@@ -90,7 +83,7 @@ void takeStamina(const ReplyEvent& event) {
         game.STAMINA_TIME = *time;
         if (reply["status"].text("") == "recover") drawTopValue();
     }
-    readClock();
+    SuspendtimeCheckFnc();
 }
 
 void tickStamina() {
