@@ -25,7 +25,7 @@ void pass(LocalServer& server, const std::string& path, const std::string& body,
         return;
     }
     response.status = answer.status;
-    response.set_content(std::move(answer.body), "text/plain; charset=utf-8");
+    response.set_content(std::move(answer.body), answer.type + "; charset=utf-8");
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "localserver/server.h"
 
 #include "localserver/orders.h"
+#include "localserver/pages.h"
 #include "localserver/scripts.h"
 #include "localserver/tables.h"
 
@@ -44,7 +45,11 @@ HttpAnswer route(World& world, std::string_view path, const std::string& body) {
     }
     // Downloads may carry a token; this server hands it out and needs none.
     if (path == "/token") return {.body = world.draws.code(16)};
-    if (!skip(path, "/php/")) return {.status = 404, .body = "no such page"};
+    if (!skip(path, "/php/")) {
+        auto page = webPage(world.content, path);
+        return page ? HttpAnswer{.body = std::move(*page), .type = "text/html"}
+                    : HttpAnswer{.status = 404, .body = "no such page"};
+    }
     if (path == "dbioa.php" || path == "dbio.php") return {.body = answerTable(world, readForm(body))};
     if (path == "dbiosql.php") return {.body = answerQuery(world, body)};
     if (path == "login.php") return {.body = serverList(world).dump()};

@@ -18,6 +18,7 @@ struct HttpAnswer {
     int status = 200;  // 0: the connection broke and nothing came back
     std::string body;
     int delay = 0;  // milliseconds by which a test order holds the answer back
+    std::string type = "text/plain";
 };
 
 class LocalServer {

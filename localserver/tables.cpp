@@ -68,6 +68,9 @@ Value applicationRecord(World& world) {
     record.set("bgm", record["bgm"].dump());
     record.set("loadfiletime", std::to_string(world.downloads().newest()));
     record.set("fileDLurl", world.address + "/files/");
+    for (const char* page : {"supurl", "creditURL", "ppurlausp"})
+        if (std::string path = record[page].text(""); path.starts_with('/'))
+            record.set(page, world.address + path);
     return record;
 }
 

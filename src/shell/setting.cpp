@@ -67,18 +67,20 @@ void readSetting(const std::string& server) {
     made.url_dlfile = login + "filedl.php";
     if (!made.sandbox) made.url_sub = made.url_subex = ".../dbio.php";
 
-    const std::pair<const char*, std::string Setting::*> texts[] = {
+    const std::pair<const char*, std::string Setting::*> pages[] = {
         {"originURL", &Setting::originURL},
         {"officialURL", &Setting::officialURL},
         {"officialTwitterURL", &Setting::officialTwitterURL},
         {"appRuleURL", &Setting::appRuleURL},
         {"tokushohoURL", &Setting::tokushohoURL},
         {"kessaiURL", &Setting::kessaiURL},
-        {"supportMail", &Setting::supportMail},
-        {"analyticsId", &Setting::analyticsId},
     };
-    for (const auto& [name, member] : texts)
-        made.*member = file[name].text("");
+    for (const auto& [name, member] : pages) {
+        std::string address = file[name].text("");
+        made.*member = address.starts_with('/') ? host("server", "sandboxServer") + address : address;
+    }
+    made.supportMail = file["supportMail"].text("");
+    made.analyticsId = file["analyticsId"].text("");
     made.equipskey = equipColumns();
     setting() = std::move(made);
 }

@@ -158,6 +158,33 @@ TEST_F(Start, TheTitleObeysOneTouchAtATime) {
     EXPECT_EQ(player->comeHome(), "mode_home");
 }
 
+TEST_F(Start, EveryPageCanBeRead) {
+    auto player = device("reading");
+    player->untilText(redownloadButton);
+    player->tap("touchstart");
+    ASSERT_TRUE(player->untilText("利用規約に同意して"));
+    player->frames(10);
+    player->tap("利用規約");
+    EXPECT_EQ(player->get("page").text(""), setting().appRuleURL);
+    const std::pair<std::string, const char*> pages[] = {
+        {setting().appRuleURL, "<h1>利用規約"},
+        {setting().tokushohoURL, "<h1>特定商取引法"},
+        {setting().kessaiURL, "<h1>資金決済法"},
+        {setting().originURL, "<h1>"},
+        {setting().officialURL, "<h1>"},
+        {setting().officialTwitterURL, "<h1>"},
+        {game.APPMASTERS["supurl"].text("") + "?mid=1&2", "<h1>"},
+        {game.APPMASTERS["creditURL"].text("") + "?2", "<h1>"},
+        {game.APPMASTERS["ppurlausp"].text(""), "<h1>"},
+    };
+    for (const auto& [address, heading] : pages) {
+        HttpAnswer page = player->server().answer({.path = address, .body = ""});
+        EXPECT_EQ(page.type, "text/html") << address;
+        EXPECT_NE(page.body.find(heading), std::string::npos) << address;
+    }
+    EXPECT_EQ(player->server().answer({.path = "/pages/../world.md", .body = ""}).status, 404);
+}
+
 TEST_F(Start, TheTitleMusicGoesWithTheTitle) {
     auto player = device("hearing");
     player->untilText(redownloadButton);
