@@ -244,7 +244,6 @@ struct Engine::Machine {
     void paint() {
         painter->begin(width, height, screenPlace(), false);
         painter->draw(*stage());
-        painter->drawPostponed();  // text fields lie above the game, dialogs above them
         painter->draw(*layers::dialogs());
         painter->end();
         drawCalls = painter->drawCalls();

@@ -193,18 +193,6 @@ void Painter::end() {
     postponed_.clear();
 }
 
-void Painter::postpone(const std::function<void()>& work) { postponed_.push_back({place_, alpha_, work}); }
-
-void Painter::drawPostponed() {
-    auto before = std::tuple(place_, alpha_);
-    for (const Postponed& each : std::exchange(postponed_, {})) {
-        place_ = each.place;
-        alpha_ = each.alpha;
-        each.work();
-    }
-    std::tie(place_, alpha_) = before;
-}
-
 void Painter::draw(DisplayObject& object) {
     if (!object.visible || object.alpha <= 0) return;
     auto before = std::tuple(place_, alpha_, additive_);

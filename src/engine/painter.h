@@ -27,9 +27,6 @@ public:
     void draw(DisplayObject& object);
     // Only what lies within the box, whose sides are upright on the screen.
     void drawCut(DisplayObject& object, const Box& box);
-    // Postpones the work until `drawPostponed`, above all that is drawn before, at the present place.
-    void postpone(const std::function<void()>& work);
-    void drawPostponed();
 
     // For the objects themselves, while they are drawn:
     void picture(const Picture& picture, const Box& box, Color fill);
@@ -83,12 +80,6 @@ private:
     std::optional<Filter> filter_;
     std::array<float, 4> frame_ = {};  // of the filtered picture, in texture coordinates
     std::vector<MaskUse> masks_;
-    struct Postponed {
-        Transform place;
-        double alpha;
-        std::function<void()> work;
-    };
-    std::vector<Postponed> postponed_;
     std::vector<Vertex> vertices_;
     std::vector<std::uint32_t> indices_;
     std::array<Program, 4> programs_;

@@ -121,7 +121,7 @@ void TextField::putCaret(double x) {
 }
 
 void TextField::paint(Painter& painter) {
-    painter.postpone([this, &painter] { painter.drawCut(*line(), box()); });
+    painter.drawCut(*line(), box());
 }
 
 // Everything in the field, made anew for each frame.

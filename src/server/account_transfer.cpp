@@ -100,11 +100,12 @@ void AccountTransfer::buildDialog() {
         return true;
     };
     setWindowTitle(dialog_, "データの引継ぎ", middleX, top);
-    code_ = addField("引継ぎコードを入力してください", top + 55, false);
-    password_ = addField("引継ぎパスワードを入力して下さい", top + 135, true);
+    // Notices cover the second field, which leaves them legible.
+    code_ = addField("引継ぎコードを入力してください", top + 38, false);
+    password_ = addField("引継ぎパスワードを入力して下さい", top + 97, true);
     newText(dialog_, "データ引継ぎが完了すると\n引継ぎコードとパスワードはリセットされます", middleX,
-            top + 225, {.size = 12, .color = white});
-    okbutton_ = makeGeneralButton(dialog_, "image/ui/button/button_y_l.png", middleX, top + 290, "引継ぎ実行",
+            top + 190, {.size = 12, .color = white});
+    okbutton_ = makeGeneralButton(dialog_, "image/ui/button/button_y_l.png", middleX, top + 275, "引継ぎ実行",
                                   {.size = 9, .scaleX = 0.6, .scaleY = 0.6});
     Push(okbutton_, [this](PressEvent&) { execute(); });
     auto close = setImage(dialog_, "image/ui/button/system/batu.png", middleX + 132, top + 5, 0.5);

@@ -74,9 +74,10 @@ void TitleName::build() {
     touchOff(Rectangle::make(gameGroup, 0, 0, screenWidth, screenHeight, {10, 10, 10, 200}));
     setImage(gameGroup, "image/ui/bg/titleName.png", 160, 240, 0.5);
     addShimmer();
-    newLabel(gameGroup, "パーティ名を入力してください", 160, 175, 16);
-    newLabel(gameGroup, "※あとから変更できます", 160, 198, 12);
-    field_ = newInputField(gameGroup, 160, 235, 220, 32, {.fontSize = 16, .color = {80, 0, 0}},
+    newLabel(gameGroup, "パーティ名を入力してください", 160, 130, 16);
+    newLabel(gameGroup, "※あとから変更できます", 160, 152, 12);
+    // Notices appear between the field and the button.
+    field_ = newInputField(gameGroup, 160, 186, 220, 32, {.fontSize = 16, .color = {80, 0, 0}},
                            [this](TextField::Event event) { cut(event); });
     Emitter::make(gameGroup, loadParticles("data/particle/particleH/"), 160, 240);
     auto logo = setImage(gameGroup, "image/title/logo.png", 0, 0, 0.4);

@@ -84,9 +84,9 @@ void typeTransfer(Harness& player, const Transfer& transfer) {
     player.tap("button_yes");
     player.untilText("引継ぎ実行");
     player.frames(20);  // the question fades away
-    player.tapAt(160, 150);
+    player.tapAt(160, 133);
     player.type(transfer.code);
-    player.tapAt(160, 230);
+    player.tapAt(160, 192);
     player.type(transfer.password);
     player.tap("引継ぎ実行");
 }
@@ -201,7 +201,7 @@ TEST_F(Start, ANewPlayerNamesTheParty) {
     player->untilText(redownloadButton);
     gameMaster().setView("mode_title_name");
     ASSERT_TRUE(player->untilText("決定"));
-    player->tapAt(160, 235);
+    player->tapAt(160, 186);
     player->type("a&mid@9");
     player->tap("決定");
     ASSERT_TRUE(player->untilText("使用できない文字が含まれています"));
