@@ -21,6 +21,19 @@ std::filesystem::path documentsOf(const std::string& player) {
     return base / "velmora" / player;
 }
 
+void playGame(const std::string& player, const RunningGame::Options& options) {
+    auto documents = documentsOf(player),
+         temporary = std::filesystem::temp_directory_path() / ("velmora-" + player);
+    std::filesystem::create_directories(documents);
+    std::filesystem::create_directories(temporary);
+    auto application = std::filesystem::canonical("/proc/self/exe").parent_path() / "app";
+    if (const char* language = std::getenv("LANG")) setDevice({.language = language});
+    std::string title = player == "1" ? "Velmora" : "Velmora: " + player;
+    Engine engine({.folders = {documents, application, temporary}, .title = title});
+    RunningGame game(engine, options);
+    engine.run();
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -40,13 +53,10 @@ int main(int count, char** arguments) {
             return 2;
         }
     }
-    auto documents = documentsOf(player),
-         temporary = std::filesystem::temp_directory_path() / ("velmora-" + player);
-    std::filesystem::create_directories(documents);
-    std::filesystem::create_directories(temporary);
-    auto application = std::filesystem::canonical("/proc/self/exe").parent_path() / "app";
-    if (const char* language = std::getenv("LANG")) setDevice({.language = language});
-    Engine engine({.folders = {documents, application, temporary}, .title = "Velmora"});
-    RunningGame game(engine, options);
-    engine.run();
+    try {
+        playGame(player, options);
+    } catch (const std::exception& fault) {
+        std::cerr << fault.what() << "\n";
+        return 1;
+    }
 }

@@ -45,7 +45,7 @@ void addButton(const Ref<Group>& panel, const std::string& label, const Box& box
         return true;
     };
     auto text = Text::make(panel, label, (box.left + box.right) / 2, (box.top + box.bottom) / 2, 14, accent);
-    text->xScale = std::min(1.0, (box.width() - 10) / std::max(text->width(), 1.0));
+    text->xScale = std::min(1.0, (box.width() - 20) / std::max(text->width(), 1.0));
 }
 
 AlertId showDialog(const std::string& title, const std::string& text, const std::vector<std::string>& buttons,
