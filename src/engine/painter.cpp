@@ -188,10 +188,7 @@ void Painter::begin(int width, int height, const Transform& screen, bool clearBa
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
 }
 
-void Painter::end() {
-    flush();
-    postponed_.clear();
-}
+void Painter::end() { flush(); }
 
 void Painter::draw(DisplayObject& object) {
     if (!object.visible || object.alpha <= 0) return;

@@ -120,9 +120,7 @@ void TextField::putCaret(double x) {
     Keyboard::caret_ = caret;
 }
 
-void TextField::paint(Painter& painter) {
-    painter.drawCut(*line(), box());
-}
+void TextField::paint(Painter& painter) { painter.drawCut(*line(), box()); }
 
 // Everything in the field, made anew for each frame.
 Ref<Group> TextField::line() const {

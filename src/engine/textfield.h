@@ -1,9 +1,5 @@
-<<<<<<< HEAD
-// TextField: a native line for typing, above everything drawn, with Japanese input. It goes with the group it
-// was put into, and loses the focus when it is hidden.
-=======
-// TextField: a line for typing, with Japanese input. It goes with the group it was put into.
->>>>>>> cec8de1 (Draw text fields in their place, so that windows and notices cover them; make room for the words of the maintenance)
+// TextField: a line for typing, with Japanese input. It goes with the group it was put into, and loses the
+// focus when it is hidden.
 #pragma once
 
 #include "engine/display.h"
