@@ -22,7 +22,9 @@ void makeNoticeWindow(double x, double y, double width, double height, Color fil
     deleteNoticeWindow();
     auto notice = Group::make(stage(), x, y);
     makeGeneralWindow(notice, 0, 0, {.width = width, .height = height, .fill = fill});
-    fitWidth(newText(notice, text, 0, 0, {.size = 13, .color = white}), width - 24);
+    auto words = newText(notice, text, 0, 0, {.size = 13, .color = white});
+    fitWidth(words, width - 24);
+    fitHeight(words, height - 10);
     MNW_POINTA = notice;
     tweenFrom(
         notice,

@@ -45,7 +45,7 @@ void holdLong(const Ref<DisplayObject>& object, const TouchEvent& began) {
     if (tapPushFlag || !state.isFocus || presentTouch() != state.touch) return;
     dropTouchFocus();
     endPress(object, state);
-    PressEvent event{began};
+    PressEvent event = began;
     if (auto action = state.longPress) action(event);
 }
 
@@ -96,7 +96,7 @@ void releasePress(const Ref<DisplayObject>& object, PressState& state, const Tou
         setScale(*faceOf(object), rest);
         PressState& pressed = press(object);
         pressed.timerCancel();
-        PressEvent released{event};
+        PressEvent released = event;
         released.target = object;
         if (auto action = pressed.pushFunc) action(released);
     });

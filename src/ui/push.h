@@ -7,12 +7,8 @@
 
 #include <functional>
 
-// What an action hears: the touch that ended the press, and what somebody on the way adds to it.
-struct PressEvent : TouchEvent {
-    int selected = 0;
-    int index = 0;
-    std::string stampName = {};
-};
+// What an action hears: the touch that ended the press. Its target is the object.
+using PressEvent = TouchEvent;
 using PressAction = std::function<void(PressEvent&)>;
 
 struct PressState {

@@ -76,7 +76,7 @@ Ref<Image> setBackButton(const Ref<Group>& parent, PressAction onBack, BackButto
 
 void drawBackBan() {
     auto badge = setImage(stage(), "image/ui/back_ban.png");
-    badge->xScale = badge->yScale = 50 / badge->width();
+    scaleToWidth(badge, 50);
     placeLeft(badge, 5);
     placeTop(badge, 5);
     tweenFrom(badge, {.time = 200, .alpha = 0});

@@ -1,4 +1,5 @@
 #include "shell/game_state.h"
+#include "shell/small_files.h"
 #include "tests/ui/toolkit.h"
 #include "ui/description.h"
 #include "ui/hero_thumb.h"
@@ -98,6 +99,20 @@ TEST_F(Thumbs, LooksUpItemsInMemoryThenInTheTable) {
     EXPECT_TRUE(getITEMMASTER(7)["price"].isNumber());
     EXPECT_EQ(getITEMMASTER(8)["typeName"].text(""), "item");
     EXPECT_EQ(getITEMMASTER(9), Value::object({{"name", "アイテム"}}));
+}
+
+TEST_F(Thumbs, EquipmentGrowsWithThePlayersLevel) {
+    const char* table = "lv,exp,unitlv\n1,0,2\n2,9,8\n3,20\n";
+    struct Case {
+        int level;
+        const char* table;
+        int highest;
+    };
+    for (Case each : {Case{5, "", 10}, {25, "", 25}, {2, table, 8}, {3, table, 10}, {25, table, 25}}) {
+        game.LEVEL = each.level;
+        dataSaveSys("csv/lvexptable", each.table);
+        EXPECT_EQ(getEquipLvMax(), each.highest) << each.level;
+    }
 }
 
 TEST_F(Thumbs, DescribesItems) {
