@@ -1,3 +1,4 @@
+// Unpacks archives on threads of their own.
 #include "engine/background.h"
 #include "engine/files.h"
 #include "engine/log.h"

@@ -1,3 +1,4 @@
+// Turns what is drawn into pixels and files.
 #include "engine/display.h"
 #include "engine/files.h"
 #include "engine/painter.h"
@@ -40,6 +41,6 @@ bool capture(const Ref<Group>& group, const std::string& name) {
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
     glDeleteFramebuffers(1, &target);
     glDeleteTextures(1, &texture);
-    noteCapture(name);
+    forgetPicture(name);
     return writePng(*file, std::move(pixels));
 }

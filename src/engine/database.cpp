@@ -77,7 +77,7 @@ bool Database::step(const std::string& text, const std::vector<Value>& values, s
     }
     sqlite3_finalize(statement);
     if (state == SQLITE_DONE || state == SQLITE_OK) return true;
-    report(std::string("refused by the database: ") + sqlite3_errmsg(handle_));
+    reportRefusal(sqlite3_errmsg(handle_));
     return false;
 }
 
@@ -93,13 +93,22 @@ bool Database::run(const std::string& statement, const std::vector<Value>& value
 
 bool Database::runAll(const std::string& statements) {
     return together([&] {
-        char* fault = nullptr;
-        bool done =
-            handle_ && sqlite3_exec(handle_, statements.c_str(), nullptr, nullptr, &fault) == SQLITE_OK;
-        if (!done) report(std::string("refused by the database: ") + (fault ? fault : "closed"));
-        sqlite3_free(fault);
+        bool done = sqlite3_exec(handle_, statements.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK;
+        if (!done) reportRefusal(sqlite3_errmsg(handle_));
         return done;
     });
+}
+
+void Database::takeBack() {
+    // A full disk has ended the whole already.
+    if (!handle_ || sqlite3_get_autocommit(handle_)) return;
+    run("ROLLBACK TO together");
+    run("RELEASE together");
+}
+
+void Database::reportRefusal(const char* reason) const {
+    std::filesystem::path file = sqlite3_db_filename(handle_, "main");
+    report("refused by the database " + file.filename().string() + ": " + reason);
 }
 
 std::int64_t Database::lastId() const { return handle_ ? sqlite3_last_insert_rowid(handle_) : 0; }

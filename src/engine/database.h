@@ -29,9 +29,9 @@ public:
     template <typename Work>
     bool together(Work work) {
         if (!run("SAVEPOINT together")) return false;
-        bool done = work();
-        if (!done) run("ROLLBACK TO together");
-        return run("RELEASE together") && done;
+        if (work() && run("RELEASE together")) return true;
+        takeBack();
+        return false;
     }
 
     std::int64_t lastId() const;
@@ -44,6 +44,8 @@ public:
 
 private:
     explicit Database(sqlite3* handle) : handle_(handle) {}
+    void takeBack();
+    void reportRefusal(const char* reason) const;
     bool step(const std::string& statement, const std::vector<Value>& values, std::vector<Value>* rows);
 
     sqlite3* handle_;

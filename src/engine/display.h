@@ -141,8 +141,7 @@ void del(Ref<T>& object) {
 
 class Image : public DisplayObject {
 public:
-    // Names that contain "image/document/" are read from the documents folder, all others from the
-    // application's. Nothing when the file is missing or damaged.
+    // Nothing when the file is missing or damaged.
     static Ref<Image> make(const Ref<Group>& parent, const std::string& file, double x = 0, double y = 0);
 
     void setWidth(double width) override { size_.x = width; }
@@ -254,6 +253,7 @@ private:
         float x, y;  // of the baseline, from the upper left corner of the text
     };
     void layOut();
+    double breakLine(std::size_t word, int line, double x);
     int letterPixels(double scale);
 
     std::string text_;

@@ -263,13 +263,14 @@ void Engine::run() {
     SDL_GL_SetSwapInterval(1);
     // An ordinary display sets the pace; on a faster one the game keeps its own.
     bool followsDisplay = mode.refresh_rate > 0 && mode.refresh_rate <= 62;
-    double last = monotonicTime() - frameLength, next = last;
+    double next = monotonicTime(), last = next - frameLength;
     while (!machine.ended) {
         if (machine.suspended) {
             SDL_Event event;
             if (SDL_WaitEventTimeout(&event, 500)) machine.read(event);
             if (events::isQuitting()) machine.end();
-            last = next = monotonicTime() - frameLength;
+            next = monotonicTime();
+            last = next - frameLength;
             continue;
         }
         double now = monotonicTime();

@@ -23,6 +23,14 @@ bool writeAll(int file, std::string_view content) {
     return true;
 }
 
+// A renamed file is on disk when its folder is.
+void writeOut(const fs::path& folder) {
+    int opened = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (opened < 0) return;
+    fsync(opened);
+    ::close(opened);
+}
+
 // Relative, and without steps back.
 bool isPlain(const std::string& name) {
     fs::path relative = name;
@@ -72,6 +80,7 @@ bool writeFile(const fs::path& file, std::string_view content, bool secret) {
         fs::remove(beside, ignored);
         return false;
     }
+    writeOut(file.parent_path());
     return true;
 }
 
@@ -92,10 +101,12 @@ std::optional<fs::path> pathInside(const fs::path& folder, const std::string& na
     return folder / name;
 }
 
-std::optional<fs::path> assetPath(const std::string& name) {
-    if (name.find("image/document/") != std::string::npos) return pathInside(places.documents, name);
+fs::path assetPath(const std::string& name) {
+    std::error_code fault;
     // Nobody but the build puts links into the application's folder.
-    return isPlain(name) ? std::optional(places.application / name) : std::nullopt;
+    if (isPlain(name) && fs::is_regular_file(places.application / name, fault))
+        return places.application / name;
+    return pathInside(places.documents, name).value_or("");
 }
 
 const std::vector<std::string>& missingAssets() { return missing; }

@@ -29,9 +29,9 @@ std::vector<std::string> listFolder(const std::filesystem::path& folder);
 // with "..", or through a link.
 std::optional<std::filesystem::path> pathInside(const std::filesystem::path& folder, const std::string& name);
 
-// Where a picture, sound or data file named by the game lies: names that contain "image/document/" in the
-// documents folder, all others in the application's.
-std::optional<std::filesystem::path> assetPath(const std::string& name);
+// Where a picture, sound or data file named by the game lies: what the application ships is taken from there,
+// everything else was downloaded and lies among the documents. Empty for a name that leads out of them.
+std::filesystem::path assetPath(const std::string& name);
 
 // Unpacks an archive in the background into the folder, replacing existing files. Entries that would leave
 // the folder are left out and count as an error, like a damaged archive.

@@ -1,115 +1,30 @@
 #include "engine/painter.h"
 
 #include "engine/font.h"
-#include "engine/log.h"
 
 #include <GLES3/gl3.h>
 
 namespace {
 
-constexpr std::size_t mostMasks = 8;  // within one another
-
-constexpr const char* vertexShader = R"(
-layout(location = 0) in vec4 place;
-layout(location = 1) in vec4 tint;
-layout(location = 2) in vec2 kind;
-uniform vec2 target;
-out vec3 at;
-out vec4 color;
-out vec2 pixel;
-out float keep;
-void main() {
-    at = vec3(place.zw, kind.x);
-    color = tint;
-    keep = 1.0 - kind.y;
-    pixel = place.xy;
-    gl_Position = vec4(place.x * target.x - 1.0, 1.0 - place.y * target.y, 0.0, 1.0);
-}
-)";
-
-constexpr const char* fragmentShader = R"(
-precision highp float;
-precision highp int;
-precision mediump sampler2DArray;
-uniform sampler2DArray pages;
-in vec3 at;
-in vec4 color;
-in vec2 pixel;
-in float keep;
-out vec4 shown;
-
-#ifdef FILTER
-uniform int filterKind;
-uniform float filterValue, aspect;
-uniform vec4 dark, light;
-uniform vec4 frame;
-
-vec4 filtered(vec4 c) {
-    vec3 plain = c.a > 0.0 ? c.rgb / c.a : vec3(0.0);
-    float brightness = dot(plain, vec3(0.3, 0.59, 0.11));
-    vec2 from = (at.xy - frame.xy) / (frame.zw - frame.xy) - 0.5;
-    if (filterKind == 0) plain = vec3(brightness);
-    else if (filterKind == 1) plain = mix(plain, brightness * dark.rgb, filterValue);
-    else if (filterKind == 2) plain *= exp2(filterValue);
-    else if (filterKind == 3) plain += filterValue;
-    else if (filterKind == 4) plain = mix(plain, brightness * vec3(1.2, 1.0, 0.8), filterValue);
-    else if (filterKind == 5) {
-        vec4 both = mix(dark, light, brightness);
-        plain = both.rgb;
-        c.a *= both.a;
-    } else if (filterKind == 6) {
-        float turn = fract(atan(from.x, -from.y) / 6.2831853);
-        c.a *= filterValue >= 1.0 ? 0.0 : 1.0 - smoothstep(1.0 - filterValue, 1.01 - filterValue, turn);
-    } else if (filterKind == 7) {
-        float reach = length(vec2(aspect * 0.5, 0.5));
-        c.a *= step(filterValue * reach, length(from * vec2(aspect, 1.0)));
-    }
-    return vec4(clamp(plain, 0.0, 1.0) * c.a, c.a);
-}
-#endif
-
-#ifdef MASK
-uniform int maskCount;
-uniform mat3x2 toMask[8];
-uniform vec4 maskLimits[8];
-uniform float maskPage[8];
-#endif
-
-void main() {
-    vec4 c = texture(pages, at);
-#ifdef FILTER
-    c = filtered(c);
-#endif
-    c *= color;
-#ifdef MASK
-    for (int i = 0; i < maskCount; i++) {
-        vec2 place = clamp(toMask[i] * vec3(pixel, 1.0), maskLimits[i].xy, maskLimits[i].zw);
-        c *= textureLod(pages, vec3(place, maskPage[i]), 0.0).r;
-    }
-#endif
-    shown = vec4(c.rgb, c.a * keep);
-}
-)";
-
-GLuint compile(GLenum kind, const std::string& defines, const char* source) {
-    GLuint shader = glCreateShader(kind);
-    std::string whole = "#version 300 es\n" + defines + source;
-    const char* text = whole.c_str();
-    glShaderSource(shader, 1, &text, nullptr);
-    glCompileShader(shader);
-    GLint compiled = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
-    if (!compiled) {
-        char fault[1000] = "";
-        glGetShaderInfoLog(shader, sizeof fault, nullptr, fault);
-        report(std::string("shader: ") + fault);
-    }
-    return shader;
-}
-
 Painter* living = nullptr;
 
 std::uint8_t byte(double share) { return std::uint8_t(std::clamp(share, 0.0, 1.0) * 255 + 0.5); }
+
+// At right angles to an edge, one pixel long.
+Point beside(Point from, Point to) {
+    double x = to.x - from.x, y = to.y - from.y, length = std::hypot(x, y);
+    return length > 0 ? Point{y / length, -x / length} : Point{};
+}
+
+// From a corner to where two lines meet that run one pixel beside its edges.
+Point besideCorner(Point before, Point here, Point next) {
+    Point in = beside(before, here), out = beside(here, next);
+    if (in.x == 0 && in.y == 0) in = out;
+    if (out.x == 0 && out.y == 0) out = in;
+    Point both = {in.x + out.x, in.y + out.y};
+    double length = std::max(both.x * both.x + both.y * both.y, 0.5) / 2;  // needles are cut off
+    return {both.x / length, both.y / length};
+}
 
 }  // namespace
 
@@ -136,40 +51,9 @@ Painter::~Painter() {
     living = nullptr;
     forgetPictures();
     atlas::close();
-    for (const Program& each : programs_)
-        glDeleteProgram(each.id);
     glDeleteBuffers(1, &vertexBuffer_);
     glDeleteBuffers(1, &indexBuffer_);
     glDeleteVertexArrays(1, &vertexArray_);
-}
-
-Painter::Program& Painter::program(bool filtered, bool masked) {
-    Program& made = programs_[std::size_t(filtered) + 2 * std::size_t(masked)];
-    if (made.id) return made;
-    std::string defines;
-    if (filtered) defines += "#define FILTER\n";
-    if (masked) defines += "#define MASK\n";
-    GLuint shaders[] = {compile(GL_VERTEX_SHADER, defines, vertexShader),
-                        compile(GL_FRAGMENT_SHADER, defines, fragmentShader)};
-    made.id = glCreateProgram();
-    for (GLuint shader : shaders)
-        glAttachShader(made.id, shader);
-    glLinkProgram(made.id);
-    for (GLuint shader : shaders)
-        glDeleteShader(shader);
-    auto find = [&](const char* name) { return glGetUniformLocation(made.id, name); };
-    made.target = find("target");
-    made.filterKind = find("filterKind");
-    made.filterValue = find("filterValue");
-    made.aspect = find("aspect");
-    made.dark = find("dark");
-    made.light = find("light");
-    made.frame = find("frame");
-    made.maskCount = find("maskCount");
-    made.toMask = find("toMask");
-    made.maskLimits = find("maskLimits");
-    made.maskPage = find("maskPage");
-    return made;
 }
 
 void Painter::begin(int width, int height, const Transform& screen, bool clearBackground) {
@@ -226,7 +110,7 @@ void Painter::useFilter(const std::optional<Filter>& filter) {
 }
 
 void Painter::pushMask(const Mask& mask) {
-    if (!mask.picture || masks_.size() == mostMasks) return;
+    if (!mask.picture || masks_.size() == Shader::mostMasks) return;
     flush();
     const Picture& picture = *mask.picture->picture;
     // From the picture's pixels, counted from its centre, to the target and back.
@@ -270,9 +154,17 @@ void Painter::picture(const Picture& picture, const Box& box, Color fill) {
 
 void Painter::pictureAt(const Picture& picture, const std::array<Point, 4>& corners, Color fill,
                         bool additive) {
-    std::array<Point, 4> at;
-    for (std::size_t i = 0; i < 4; i++)
-        at[i] = place_(corners[i]);
+    pictureOn(picture, {place_(corners[0]), place_(corners[1]), place_(corners[2]), place_(corners[3])}, fill,
+              additive);
+}
+
+void Painter::letter(const Picture& picture, Point p, Color fill) {
+    double right = p.x + picture.width, bottom = p.y + picture.height;
+    pictureOn(picture, {p, {p.x, bottom}, {right, bottom}, {right, p.y}}, fill, false);
+}
+
+// Corners are pixels of the target, from the left top downwards and around.
+void Painter::pictureOn(const Picture& picture, const std::array<Point, 4>& at, Color fill, bool additive) {
     auto [left, right] = std::minmax({at[0].x, at[1].x, at[2].x, at[3].x});
     auto [top, bottom] = std::minmax({at[0].y, at[1].y, at[2].y, at[3].y});
     if (right < 0 || bottom < 0 || left > width_ || top > height_) return;
@@ -281,132 +173,90 @@ void Painter::pictureAt(const Picture& picture, const std::array<Point, 4>& corn
     vertex(at[1], picture.u0, picture.v1, fill, 1, picture.page, additive);
     vertex(at[2], picture.u1, picture.v1, fill, 1, picture.page, additive);
     vertex(at[3], picture.u1, picture.v0, fill, 1, picture.page, additive);
-    for (std::uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u})
-        indices_.push_back(first + i);
+    addQuad(first, first + 1, first + 2, first + 3);
+}
+
+void Painter::addQuad(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
+    indices_.insert(indices_.end(), {a, b, c, a, c, d});
 }
 
 void Painter::grid(const Picture& picture, int steps, Color fill,
                    const std::function<Point(double, double)>& placeOf) {
     if (filter_) frame_ = {picture.u0, picture.v0, picture.u1, picture.v1};
-    std::uint32_t first = std::uint32_t(vertices_.size()), row = std::uint32_t(steps) + 1;
-    for (int i = 0; i < int(row * row); i++) {
-        double u = double(i % int(row)) / steps, v = double(i / int(row)) / steps;
-        vertex(place_(placeOf(u, v)), picture.u0 + float(u) * (picture.u1 - picture.u0),
-               picture.v0 + float(v) * (picture.v1 - picture.v0), fill, 1, picture.page, false);
-    }
-    for (std::uint32_t i = 0; i + row < row * row; i++)
-        if (i % row + 1 < row)
-            for (std::uint32_t corner : {i, i + row, i + row + 1, i, i + row + 1, i + 1})
-                indices_.push_back(first + corner);
+    auto first = std::uint32_t(vertices_.size()), row = std::uint32_t(steps) + 1;
+    for (int y = 0; y <= steps; y++)
+        for (int x = 0; x <= steps; x++) {
+            double across = double(x) / steps, down = double(y) / steps;
+            vertex(place_(placeOf(across, down)), picture.u0 + float(across) * (picture.u1 - picture.u0),
+                   picture.v0 + float(down) * (picture.v1 - picture.v0), fill, 1, picture.page, false);
+        }
+    for (std::uint32_t y = 0; y + 1 < row; y++)
+        for (std::uint32_t x = 0; x + 1 < row; x++) {
+            std::uint32_t corner = first + y * row + x;
+            addQuad(corner, corner + row, corner + row + 1, corner + 1);
+        }
 }
 
-void Painter::letter(const Picture& picture, Point p, Color fill) {
-    if (p.x + picture.width < 0 || p.y + picture.height < 0 || p.x > width_ || p.y > height_) return;
-    double right = p.x + picture.width, bottom = p.y + picture.height;
-    std::uint32_t first = vertex(p, picture.u0, picture.v0, fill, 1, picture.page, false);
-    vertex({p.x, bottom}, picture.u0, picture.v1, fill, 1, picture.page, false);
-    vertex({right, bottom}, picture.u1, picture.v1, fill, 1, picture.page, false);
-    vertex({right, p.y}, picture.u1, picture.v0, fill, 1, picture.page, false);
-    for (std::uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u})
-        indices_.push_back(first + i);
+// A corner of a shape or line, half transparent pixels included: `share` tells how much of the colour is
+// left.
+void Painter::dot(Point pixel, Color fill, double share) {
+    const Picture& white = atlas::whitePixel();
+    vertex(pixel, (white.u0 + white.u1) / 2, (white.v0 + white.v1) / 2, fill, share, white.page, false);
 }
 
 void Painter::shape(const std::vector<Point>& outline, const std::vector<int>& triangles, Color fill) {
-    const Picture& dot = atlas::whitePixel();
-    float u = (dot.u0 + dot.u1) / 2, v = (dot.v0 + dot.v1) / 2;
-    std::size_t count = outline.size();
-    std::vector<Point> at(count);
+    std::vector<Point> at;
+    for (Point each : outline)
+        at.push_back(place_(each));
+    std::size_t count = at.size();
     double area = 0;
     for (std::size_t i = 0; i < count; i++)
-        at[i] = place_(outline[i]);
-    for (std::size_t i = 0; i < count; i++) {
-        Point a = at[i], b = at[(i + 1) % count];
-        area += a.x * b.y - b.x * a.y;
-    }
+        area += at[i].x * at[(i + 1) % count].y - at[(i + 1) % count].x * at[i].y;
     // Half a pixel inwards the shape is full, half a pixel outwards it is gone.
-    double side = area > 0 ? 0.5 : -0.5;
-    std::uint32_t first = std::uint32_t(vertices_.size());
+    double half = area > 0 ? 0.5 : -0.5;
+    auto first = std::uint32_t(vertices_.size());
     for (std::size_t i = 0; i < count; i++) {
-        Point before = at[(i + count - 1) % count], here = at[i], next = at[(i + 1) % count];
-        double inX = here.x - before.x, inY = here.y - before.y, outX = next.x - here.x,
-               outY = next.y - here.y;
-        double inLength = std::max(std::hypot(inX, inY), 1e-9),
-               outLength = std::max(std::hypot(outX, outY), 1e-9);
-        double nx = inY / inLength + outY / outLength, ny = -inX / inLength - outX / outLength;
-        double sharpness = std::max(nx * nx + ny * ny, 0.5) / 2;
-        nx *= side / sharpness;
-        ny *= side / sharpness;
-        vertex({here.x - nx, here.y - ny}, u, v, fill, 1, dot.page, false);
-        vertex({here.x + nx, here.y + ny}, u, v, fill, 0, dot.page, false);
+        Point here = at[i], aside = besideCorner(at[(i + count - 1) % count], here, at[(i + 1) % count]);
+        dot({here.x - aside.x * half, here.y - aside.y * half}, fill, 1);
+        dot({here.x + aside.x * half, here.y + aside.y * half}, fill, 0);
     }
     for (int corner : triangles)
         indices_.push_back(first + std::uint32_t(corner) * 2);
     for (std::uint32_t i = 0; i < count; i++) {
         std::uint32_t here = first + i * 2, next = first + (i + 1) % std::uint32_t(count) * 2;
-        for (std::uint32_t corner : {here, here + 1, next + 1, here, next + 1, next})
-            indices_.push_back(corner);
+        addQuad(here, here + 1, next + 1, next);
     }
 }
 
 void Painter::band(const std::vector<Point>& points, bool closed, double width, Color fill) {
-    const Picture& dot = atlas::whitePixel();
-    float u = (dot.u0 + dot.u1) / 2, v = (dot.v0 + dot.v1) / 2;
     std::size_t count = points.size();
     if (count < 2) return;
     double half = width * scale() / 2;
-    std::uint32_t first = std::uint32_t(vertices_.size());
+    auto first = std::uint32_t(vertices_.size());
     for (std::size_t i = 0; i < count; i++) {
         Point here = place_(points[i]);
         Point before = i || closed ? place_(points[(i + count - 1) % count]) : here;
         Point next = i + 1 < count || closed ? place_(points[(i + 1) % count]) : here;
-        double inX = here.x - before.x, inY = here.y - before.y, outX = next.x - here.x,
-               outY = next.y - here.y;
-        double inLength = std::hypot(inX, inY), outLength = std::hypot(outX, outY);
-        double nx = 0, ny = 0;
-        if (inLength > 0) nx += inY / inLength, ny -= inX / inLength;
-        if (outLength > 0) nx += outY / outLength, ny -= outX / outLength;
-        double length = std::max(nx * nx + ny * ny, 0.5) / (inLength > 0 && outLength > 0 ? 2 : 1);
-        nx /= length;
-        ny /= length;
+        Point aside = besideCorner(before, here, next);
         for (auto [reach, share] :
              {std::pair(half + 0.5, 0.0), {half - 0.5, 1.0}, {0.5 - half, 1.0}, {-half - 0.5, 0.0}})
-            vertex({here.x + nx * reach, here.y + ny * reach}, u, v, fill, share, dot.page, false);
+            dot({here.x + aside.x * reach, here.y + aside.y * reach}, fill, share);
     }
     for (std::uint32_t i = 0; i + !closed < count; i++) {
         std::uint32_t here = first + i * 4, next = first + (i + 1) % std::uint32_t(count) * 4;
         for (std::uint32_t row = 0; row < 3; row++)
-            for (std::uint32_t corner :
-                 {here + row, here + row + 1, next + row + 1, here + row, next + row + 1, next + row})
-                indices_.push_back(corner);
+            addQuad(here + row, here + row + 1, next + row + 1, next + row);
     }
 }
 
 void Painter::flush() {
     if (indices_.empty()) return;
-    Program& now = program(filter_.has_value(), !masks_.empty());
-    glUseProgram(now.id);
+    auto& shader = shaders_[std::size_t(filter_.has_value()) + 2 * std::size_t(!masks_.empty())];
+    if (!shader) shader.emplace(filter_.has_value(), !masks_.empty());
+    shader->use(width_, height_);
+    if (filter_) shader->setFilter(*filter_, frame_);
+    if (!masks_.empty()) shader->setMasks(masks_);
     atlas::bind();
-    glUniform2f(now.target, 2.0f / float(width_), 2.0f / float(height_));
-    if (filter_) {
-        auto color = [](int place, Color c) {
-            glUniform4f(place, float(c.r), float(c.g), float(c.b), float(c.a));
-        };
-        glUniform1i(now.filterKind, int(filter_->kind));
-        glUniform1f(now.filterValue, float(filter_->value));
-        glUniform1f(now.aspect, float(filter_->aspect));
-        color(now.dark, filter_->dark);
-        color(now.light, filter_->light);
-        glUniform4fv(now.frame, 1, frame_.data());
-    }
-    if (!masks_.empty()) {
-        glUniform1i(now.maskCount, GLint(masks_.size()));
-        for (GLint i = 0; i < GLint(masks_.size()); i++) {
-            const MaskUse& mask = masks_[std::size_t(i)];
-            glUniformMatrix3x2fv(now.toMask + i, 1, GL_FALSE, mask.toMask.data());
-            glUniform4fv(now.maskLimits + i, 1, mask.limits.data());
-            glUniform1f(now.maskPage + i, mask.page);
-        }
-    }
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices_.size() * sizeof(Vertex)), vertices_.data(),
                  GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices_.size() * sizeof(std::uint32_t)),

@@ -5,6 +5,7 @@
 
 #include "engine/display.h"
 #include "engine/picture.h"
+#include "engine/shader.h"
 
 #include <cstdint>
 #include <vector>
@@ -56,19 +57,10 @@ private:
         std::uint8_t color[4];
         std::uint8_t page, additive, unused[2];
     };
-    struct MaskUse {
-        std::array<float, 6> toMask;  // from pixels of the target to texture coordinates
-        std::array<float, 4> limits;
-        float page;
-    };
-    struct Program {
-        unsigned id = 0;
-        int target, filterKind, filterValue, aspect, dark, light, frame, maskCount, toMask, maskLimits,
-            maskPage;
-    };
-
     std::uint32_t vertex(Point pixel, float u, float v, Color fill, double share, int page, bool additive);
-    Program& program(bool filtered, bool masked);
+    void dot(Point pixel, Color fill, double share);
+    void addQuad(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d);
+    void pictureOn(const Picture& picture, const std::array<Point, 4>& at, Color fill, bool additive);
     void useFilter(const std::optional<Filter>& filter);
     void pushMask(const Mask& mask);
     void flush();
@@ -82,7 +74,7 @@ private:
     std::vector<MaskUse> masks_;
     std::vector<Vertex> vertices_;
     std::vector<std::uint32_t> indices_;
-    std::array<Program, 4> programs_;
+    std::array<std::optional<Shader>, 4> shaders_;
     unsigned vertexArray_ = 0, vertexBuffer_ = 0, indexBuffer_ = 0;
 };
 

@@ -10,6 +10,7 @@ namespace {
 
 struct Known {
     std::shared_ptr<const Picture> picture;
+    std::filesystem::path path;
     std::filesystem::file_time_type written;
     std::uint64_t lastUse;
 };
@@ -17,11 +18,6 @@ struct Known {
 std::unordered_map<std::string, Known> known;
 std::unordered_map<std::string, std::weak_ptr<const MaskPicture>> masks;
 std::uint64_t uses = 0;
-std::set<std::string> captures;  // pictures of the screen, which lie in the documents folder
-
-std::optional<std::filesystem::path> pathOf(const std::string& file) {
-    return captures.count(file) ? folders().documents / file : assetPath(file);
-}
 
 void multiplyByAlpha(Pixels& pixels) {
     for (std::size_t i = 0; i < pixels.bytes.size(); i += 4) {
@@ -92,19 +88,19 @@ bool writePng(const std::filesystem::path& file, Pixels pixels) {
 }
 
 std::shared_ptr<const Picture> loadPicture(const std::string& file) {
-    auto path = pathOf(file);
+    auto found = known.find(file);
+    auto path = found == known.end() ? assetPath(file) : found->second.path;
     std::error_code fault;
-    auto written = path ? std::filesystem::last_write_time(*path, fault) : std::filesystem::file_time_type();
-    if (!path || fault) {
+    auto written = std::filesystem::last_write_time(path, fault);
+    if (fault) {
         noteMissingAsset(file);
         return nullptr;
     }
-    auto found = known.find(file);
     if (found != known.end() && found->second.written == written) {
         found->second.lastUse = ++uses;
         return found->second.picture;
     }
-    auto pixels = readPng(*path);
+    auto pixels = readPng(path);
     if (!pixels) {
         report("damaged picture: " + file);
         return nullptr;
@@ -113,20 +109,16 @@ std::shared_ptr<const Picture> loadPicture(const std::string& file) {
     while (!atlas::hasRoom(*pixels) && forgetOldest()) {
     }
     auto picture = atlas::add(std::move(*pixels), atlas::Edge::repeated);
-    known[file] = {picture, written, ++uses};
+    known[file] = {picture, path, written, ++uses};
     return picture;
 }
 
 void forgetPictures() {
     known.clear();
     masks.clear();
-    captures.clear();
 }
 
-void noteCapture(const std::string& name) {
-    captures.insert(name);
-    known.erase(name);
-}
+void forgetPicture(const std::string& file) { known.erase(file); }
 
 bool MaskPicture::shows(Point p) const {
     int x = int(std::clamp(p.x + width / 2.0, 0.0, width - 1.0));
@@ -145,8 +137,7 @@ Transform Mask::placement() const {
 std::shared_ptr<const MaskPicture> loadMask(const std::string& file) {
     if (auto mask = masks[file].lock()) return mask;
     auto picture = loadPicture(file);
-    auto path = pathOf(file);
-    auto pixels = picture && path ? readPng(*path) : std::nullopt;
+    auto pixels = picture ? readPng(assetPath(file)) : std::nullopt;
     if (!pixels) return nullptr;
     auto mask = std::make_shared<MaskPicture>(MaskPicture{picture, pixels->width, pixels->height, {}});
     for (std::size_t i = 0; i < pixels->bytes.size(); i += 4)
@@ -156,7 +147,6 @@ std::shared_ptr<const MaskPicture> loadMask(const std::string& file) {
 }
 
 bool pictureExists(const std::string& file) {
-    auto path = pathOf(file);
     std::error_code fault;
-    return path && std::filesystem::is_regular_file(*path, fault);
+    return std::filesystem::is_regular_file(assetPath(file), fault);
 }

@@ -61,12 +61,12 @@ const Picture& whitePixel();
 
 }  // namespace atlas
 
-// From the application or documents folder, by the name that the game uses; kept while it is in use and a
+// By the name that the game uses; kept while it is in use and a
 // while longer, and read anew when the file has changed.
 std::shared_ptr<const Picture> loadPicture(const std::string& file);
 void forgetPictures();
-// From now on the name means a picture in the documents folder.
-void noteCapture(const std::string& name);
+// Its file is about to be written anew, perhaps twice within one tick of the disk's clock.
+void forgetPicture(const std::string& file);
 
 // A mask also answers where it lets touches through.
 struct MaskPicture {

@@ -1,3 +1,4 @@
+// Rectangles, circles, polygons and lines, cut into triangles.
 #include "engine/display.h"
 #include "engine/painter.h"
 

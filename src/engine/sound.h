@@ -10,8 +10,7 @@
 
 class SoundData;  // a sound loaded whole
 
-// Looked for in the application's folder, then among the documents. Nothing when the file is missing or
-// damaged.
+// Nothing when the file is missing or damaged.
 std::shared_ptr<const SoundData> loadSound(const std::string& file);
 
 using Playing = std::uint64_t;  // 0 is silence

@@ -5,28 +5,17 @@
 
 #include <sndfile.h>
 
-namespace {
-
-// What the application ships comes from there, everything else was downloaded.
-std::filesystem::path pathOf(const std::string& name) {
-    std::error_code fault;
-    for (const auto& folder : {folders().application, folders().documents})
-        if (auto path = pathInside(folder, name); path && std::filesystem::is_regular_file(*path, fault))
-            return *path;
-    return {};
-}
-
-}  // namespace
-
 SoundFile::SoundFile(const std::string& name) {
-    auto path = pathOf(name);
+    auto path = assetPath(name);
+    std::error_code fault;
+    bool exists = std::filesystem::is_regular_file(path, fault);
     SF_INFO info = {};
-    file_ = path.empty() ? nullptr : sf_open(path.c_str(), SFM_READ, &info);
+    file_ = exists ? sf_open(path.c_str(), SFM_READ, &info) : nullptr;
     rate_ = info.samplerate;
     channels_ = info.channels;
     length_ = info.frames;
-    if (path.empty()) noteMissingAsset(name);
-    if (!path.empty() && !file_) report("damaged sound: " + name);
+    if (!exists) noteMissingAsset(name);
+    if (exists && !file_) report("damaged sound: " + name);
 }
 
 SoundFile::~SoundFile() { sf_close(file_); }

@@ -44,7 +44,8 @@ void addButton(const Ref<Group>& panel, const std::string& label, const Box& box
         press();
         return true;
     };
-    auto text = Text::make(panel, label, (box.left + box.right) / 2, (box.top + box.bottom) / 2, 14, accent);
+    auto text = Text::make(panel, label.empty() ? "OK" : label, (box.left + box.right) / 2,
+                           (box.top + box.bottom) / 2, 14, accent);
     text->xScale = std::min(1.0, (box.width() - 20) / std::max(text->width(), 1.0));
 }
 
@@ -85,8 +86,10 @@ AlertId showDialog(const std::string& title, const std::string& text, const std:
     }
     plate->setHeight(y);
     plate->y = y / 2;
-    panel->x = -width / 2;
-    panel->y = -y / 2;
+    // A text that is longer than the screen must not push the buttons off it.
+    panel->xScale = panel->yScale = std::min(1.0, (screenHeight - margin) / y);
+    panel->x = -panel->shownWidth() / 2;
+    panel->y = -panel->shownHeight() / 2;
     dialogs.push_back({id, group});
     return id;
 }
@@ -143,7 +146,9 @@ bool openAddress(const std::string& address) {
     std::string program = "xdg-open", argument = address;
     char* arguments[] = {program.data(), argument.data(), nullptr};
     pid_t child = 0;
-    return posix_spawnp(&child, program.c_str(), nullptr, nullptr, arguments, environ) == 0;
+    if (posix_spawnp(&child, program.c_str(), nullptr, nullptr, arguments, environ)) return false;
+    std::thread([child] { waitpid(child, nullptr, 0); }).detach();
+    return true;
 }
 
 void catchAddresses(std::function<void(const std::string&)> listener) {
@@ -179,8 +184,6 @@ void reset() {
     addressListener = nullptr;
     dialogs.clear();
     isEnding = false;
-    while (waitpid(-1, nullptr, WNOHANG) > 0) {
-    }
 }
 
 }  // namespace events

@@ -52,31 +52,23 @@ void Text::setSize(double size) {
 
 void Text::layOut() {
     letters_.clear();
-    std::vector<char32_t> signs = font::signsOf(text_);
-    double x = 0, line = 0, widest = 0;
-    std::size_t wordStart = 0;  // the first letter that may move down to the next line
-    for (std::size_t i = 0; i < signs.size(); i++) {
-        char32_t sign = signs[i];
-        if (sign == '\r') continue;
+    double x = 0, widest = 0;
+    int line = 0;
+    std::size_t word = 0;  // the first letter that may move down to the next line
+    char32_t last = 0;
+    for (char32_t sign : font::signsOf(text_)) {
+        if (sign == '\t') sign = ' ';
         if (sign == '\n') {
             x = 0;
             line++;
-            wordStart = letters_.size();
-            continue;
+            word = letters_.size();
         }
+        if (sign < ' ') continue;
+        if (!isLatin(sign) || !isLatin(last)) word = letters_.size();
+        last = sign;
         double width = font::advance(sign) * fontSize_;
-        if (!isLatin(sign) || (i && !isLatin(signs[i - 1]))) wordStart = letters_.size();
-        if (wanted_.x > 0 && x > 0 && x + width > wanted_.x + 0.01 && sign != ' ' && !hangs(sign)) {
-            line++;
-            // A word longer than a whole line is cut where it ends.
-            bool moves = wordStart < letters_.size() && letters_[wordStart].x > 0;
-            double shift = moves ? letters_[wordStart].x : x;
-            for (std::size_t k = wordStart; moves && k < letters_.size(); k++) {
-                letters_[k].x -= float(shift);
-                letters_[k].y = float(line);
-            }
-            x -= shift;
-        }
+        bool isFull = wanted_.x > 0 && x > 0 && x + width > wanted_.x + 0.01;
+        if (isFull && sign != ' ' && !hangs(sign)) x = breakLine(word, ++line, x);
         letters_.push_back({sign, float(x), float(line)});
         x += width;
         widest = std::max(widest, x);
@@ -85,6 +77,18 @@ void Text::layOut() {
         letter.y = float((letter.y * font::lineHeight + font::baseline) * fontSize_);
     laidOut_ = {wanted_.x > 0 ? wanted_.x : widest,
                 wanted_.y > 0 ? wanted_.y : (line + 1) * font::lineHeight * fontSize_};
+}
+
+// Moves the last word down to a new line and answers where that goes on. A word that is longer than a whole
+// line is cut instead.
+double Text::breakLine(std::size_t word, int line, double x) {
+    double shift = word < letters_.size() ? letters_[word].x : 0;
+    if (shift == 0) return 0;
+    for (std::size_t i = word; i < letters_.size(); i++) {
+        letters_[i].x -= float(shift);
+        letters_[i].y = float(line);
+    }
+    return x - shift;
 }
 
 Box Text::box() const {

@@ -8,6 +8,14 @@ namespace {
 const Value absent;
 constexpr std::size_t maxDepth = 200;  // deeper texts are damage or malice
 
+bool hasRepeatedKeys(const Value::Members& members) {
+    std::vector<std::string_view> keys;
+    for (const auto& [key, value] : members)
+        keys.push_back(key);
+    std::sort(keys.begin(), keys.end());
+    return std::adjacent_find(keys.begin(), keys.end()) != keys.end();
+}
+
 // Builds a Value while the parser reads; stops at the first fault.
 class Builder : public nlohmann::json_sax<nlohmann::json> {
 public:
@@ -20,12 +28,19 @@ public:
     bool number_float(number_float_t number, const string_t&) override { return add(number); }
     bool string(string_t& text) override { return add(std::move(text)); }
     bool binary(binary_t&) override { return false; }
-    bool start_object(std::size_t) override { return open(Value::object()); }
-    bool start_array(std::size_t) override { return open(Value::list()); }
-    bool end_object() override { return close(); }
-    bool end_array() override { return close(); }
+    bool start_object(std::size_t) override { return open(); }
+    bool start_array(std::size_t) override { return open(); }
+    bool end_array() override { return close(Value::list(std::move(open_.back().items))); }
+    bool end_object() override {
+        Value::Members members = std::move(open_.back().members);
+        if (!hasRepeatedKeys(members)) return close(Value::object(std::move(members)));
+        Value object = Value::object();
+        for (auto& [key, value] : members)
+            object.set(key, std::move(value));
+        return close(std::move(object));
+    }
     bool key(string_t& name) override {
-        keys_.back() = std::move(name);
+        open_.back().members.emplace_back(std::move(name), Value());
         return true;
     }
     bool parse_error(std::size_t, const std::string&, const nlohmann::json::exception&) override {
@@ -33,29 +48,31 @@ public:
     }
 
 private:
+    // A list or an object whose end has not come yet.
+    struct Open {
+        Value::Items items;
+        Value::Members members;
+    };
+
     bool add(Value value) {
         if (open_.empty())
             result = std::move(value);
-        else if (open_.back().isList())
-            open_.back().push(std::move(value));
+        else if (open_.back().members.empty())
+            open_.back().items.push_back(std::move(value));
         else
-            open_.back().set(keys_.back(), std::move(value));
+            open_.back().members.back().second = std::move(value);
         return true;
     }
-    bool open(Value container) {
-        open_.push_back(std::move(container));
-        keys_.emplace_back();
+    bool open() {
+        open_.emplace_back();
         return open_.size() <= maxDepth;
     }
-    bool close() {
-        Value done = std::move(open_.back());
+    bool close(Value done) {
         open_.pop_back();
-        keys_.pop_back();
         return add(std::move(done));
     }
 
-    std::vector<Value> open_;
-    std::vector<std::string> keys_;
+    std::vector<Open> open_;
 };
 
 void writeText(std::string& out, const std::string& text) {
@@ -232,7 +249,7 @@ std::optional<double> parseNumber(std::string_view text) {
         text.remove_prefix(1);
     while (!text.empty() && isSpace(text.back()))
         text.remove_suffix(1);
-    if (!text.empty() && text.front() == '+') text.remove_prefix(1);
+    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
     double number = 0;
     auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (text.empty() || fault != std::errc() || end != text.data() + text.size() || !std::isfinite(number))

@@ -54,8 +54,7 @@ Value readParticles(std::string_view pex) {
 }
 
 Value loadParticles(const std::string& folder) {
-    auto path = assetPath(folder + "particle.pex");
-    auto text = path ? readFile(*path) : std::nullopt;
+    auto text = readFile(assetPath(folder + "particle.pex"));
     if (!text) {
         report(folder + "particle.pex not found");
         return {};

@@ -42,8 +42,7 @@ Setting& setting() {
 }
 
 void readSetting(const std::string& server) {
-    auto path = assetPath("data/setting.json");
-    Value file = path ? Value::parse(readFile(*path).value_or("")) : Value();
+    Value file = Value::parse(readFile(assetPath("data/setting.json")).value_or(""));
     if (!file.isObject()) report("data/setting.json is missing or damaged");
 
     Setting made;

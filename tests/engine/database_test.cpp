@@ -33,6 +33,18 @@ TEST(Database, RefusedBatchChangesNothing) {
     EXPECT_TRUE(database->rows("SELECT * FROM t").empty());
 }
 
+TEST(Database, WhatCannotBeCommittedIsTakenBack) {
+    auto database = Database::open(freshFile("database_commit"));
+    ASSERT_TRUE(database->runAll(R"(CREATE TABLE hero (id INTEGER PRIMARY KEY);
+        CREATE TABLE item (hero INTEGER REFERENCES hero (id) DEFERRABLE INITIALLY DEFERRED))"));
+    database->run("PRAGMA foreign_keys = ON");
+    EXPECT_FALSE(database->together([&] { return database->run("INSERT INTO item VALUES (7)"); }));
+    EXPECT_TRUE(database->rows("SELECT * FROM item").empty());
+    EXPECT_TRUE(database->run("INSERT INTO hero VALUES (7)"));
+    database->close();
+    EXPECT_EQ(Database::open(testFolder("database_commit"))->rows("SELECT * FROM hero").size(), 1u);
+}
+
 TEST(Database, DamagedFileGivesNoRows) {
     auto file = freshFile("database_damaged");
     std::ofstream(file) << "this is no database, and long enough to be looked at as one by its header";

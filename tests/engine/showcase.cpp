@@ -14,7 +14,7 @@ Pixels painted(int size, const std::function<std::array<int, 4>(int, int)>& colo
 }
 
 void caption(const Ref<Group>& group, const std::string& text, double x, double y) {
-    Text::make(group, text, x, y, 8, {60, 40, 20});
+    Text::make(group, text, x, y, 6, {60, 40, 20});
 }
 
 void addFilters(const Ref<Group>& group) {

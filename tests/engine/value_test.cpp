@@ -21,6 +21,10 @@ TEST(Value, WhatIsNoJsonIsAbsent) {
     EXPECT_TRUE(Value::parse(std::string(100000, '[')).isAbsent());
 }
 
+TEST(Value, TheLastOfEqualKeysHoldsAtThePlaceOfTheFirst) {
+    EXPECT_EQ(Value::parse(R"({"a":1,"b":{"c":1,"c":2},"a":[3]})").dump(), R"({"a":[3],"b":{"c":2}})");
+}
+
 TEST(Value, WritesAsItRead) {
     const char* text = R"({"20001":3,"b":[2.5,-1,true,null],"a":"勇者\n\"x\"","e":{}})";
     EXPECT_EQ(Value::parse(text).dump(), text);
@@ -43,6 +47,6 @@ TEST(Value, SequenceEndsAtTheFirstGap) {
 TEST(Value, NumbersInTexts) {
     EXPECT_EQ(parseNumber(" 12 "), 12);
     EXPECT_EQ(parseNumber("-0.5"), -0.5);
-    for (const char* text : {"", " ", "12a", "1,2", "inf", "nan", "0x10", "--1"})
+    for (const char* text : {"", " ", "12a", "1,2", "inf", "nan", "0x10", "--1", "+-1"})
         EXPECT_FALSE(parseNumber(text)) << text;
 }
