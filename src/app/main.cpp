@@ -3,7 +3,9 @@
 #include "engine/device.h"
 #include "engine/engine.h"
 
+#include <fcntl.h>
 #include <iostream>
+#include <sys/file.h>
 
 namespace {
 
@@ -21,10 +23,18 @@ std::filesystem::path documentsOf(const std::string& player) {
     return base / "velmora" / player;
 }
 
+// Two windows would write the same files. The system lets go of the lock when the game ends, however it ends.
+void claimDocuments(const std::filesystem::path& documents, const std::string& player) {
+    int lock = open((documents.string() + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
+    if (lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) != 0)
+        throw std::runtime_error("Player " + player + " is playing already. A second player: --player NAME");
+}
+
 void playGame(const std::string& player, const RunningGame::Options& options) {
     auto documents = documentsOf(player),
          temporary = std::filesystem::temp_directory_path() / ("velmora-" + player);
     std::filesystem::create_directories(documents);
+    claimDocuments(documents, player);
     std::filesystem::create_directories(temporary);
     auto application = std::filesystem::canonical("/proc/self/exe").parent_path() / "app";
     if (const char* language = std::getenv("LANG")) setDevice({.language = language});
