@@ -16,6 +16,20 @@ bool hasRepeatedKeys(const Value::Members& members) {
     return std::adjacent_find(keys.begin(), keys.end()) != keys.end();
 }
 
+// The last of equal keys holds, in the place of the first.
+Value::Members lastOfEach(Value::Members members) {
+    std::unordered_map<std::string, std::size_t> places;
+    Value::Members kept;
+    for (auto& [key, value] : members) {
+        auto [place, isNew] = places.emplace(key, kept.size());
+        if (isNew)
+            kept.emplace_back(std::move(key), std::move(value));
+        else
+            kept[place->second].second = std::move(value);
+    }
+    return kept;
+}
+
 // Builds a Value while the parser reads; stops at the first fault.
 class Builder : public nlohmann::json_sax<nlohmann::json> {
 public:
@@ -33,11 +47,8 @@ public:
     bool end_array() override { return close(Value::list(std::move(open_.back().items))); }
     bool end_object() override {
         Value::Members members = std::move(open_.back().members);
-        if (!hasRepeatedKeys(members)) return close(Value::object(std::move(members)));
-        Value object = Value::object();
-        for (auto& [key, value] : members)
-            object.set(key, std::move(value));
-        return close(std::move(object));
+        if (hasRepeatedKeys(members)) members = lastOfEach(std::move(members));
+        return close(Value::object(std::move(members)));
     }
     bool key(string_t& name) override {
         open_.back().members.emplace_back(std::move(name), Value());

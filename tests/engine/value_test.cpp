@@ -29,6 +29,7 @@ TEST(Value, WritesAsItRead) {
     const char* text = R"({"20001":3,"b":[2.5,-1,true,null],"a":"勇者\n\"x\"","e":{}})";
     EXPECT_EQ(Value::parse(text).dump(), text);
     EXPECT_EQ(Value(1.0 / 3).dump(), "0.33333333333333");
+    EXPECT_EQ(Value::parse(R"({"a":1,"b":2,"a":3})").dump(), R"({"a":3,"b":2})");
 }
 
 TEST(Value, CopiesDoNotShareWrites) {
