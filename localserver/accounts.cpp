@@ -67,6 +67,11 @@ std::string takeOver(World& world, const std::string& device, int account, const
     return world.state->changes() ? "UPDATE" : "error";
 }
 
+// With a new code or password, whoever read the account with the old ones may no longer take it.
+void endTransfers(World& world, int account) {
+    world.state->run("DELETE FROM transfers WHERE account = ?", {account});
+}
+
 }  // namespace
 
 int accountOf(World& world, const std::string& device) {
@@ -107,10 +112,12 @@ void renewTransferCode(World& world, int account) {
     while (!world.state->rows("SELECT 1 FROM ids WHERE code = ?", {code}).empty())
         code = world.draws.code(8);
     world.state->run("UPDATE ids SET code = ? WHERE id = ?", {code, account});
+    endTransfers(world, account);
 }
 
 void setTransferPassword(World& world, int account, const std::string& password) {
     world.state->run("UPDATE ids SET pass = ? WHERE id = ?", {newHash(password), account});
+    endTransfers(world, account);
 }
 
 }  // namespace localserver

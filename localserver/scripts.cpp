@@ -5,8 +5,6 @@
 
 namespace localserver {
 
-namespace {
-
 const std::vector<Script>& allScripts() {
     static const std::vector<Script> scripts = {
         init(),
@@ -44,6 +42,8 @@ const std::vector<Script>& allScripts() {
     return scripts;
 }
 
+namespace {
+
 const Command* findCommand(std::string_view file, std::string_view name) {
     for (const Script& script : allScripts())
         for (const Command& command : script.commands)
@@ -53,26 +53,6 @@ const Command* findCommand(std::string_view file, std::string_view name) {
 
 bool isRefusal(const Value& reply) {
     return reply["result"].text("") == "error" || reply["result"].text("") == "NG";
-}
-
-// As long as a client may go on sending a request that got no answer.
-constexpr int secondsOfRepeats = 600;
-
-// The reply to a change is kept until the player's next request shows that he has received it.
-Value runOnce(const Command& command, Call& call, const std::string& body) {
-    Database& state = *call.world.state;
-    auto last = state.rows("SELECT request, reply FROM replies WHERE mid = ? AND time > ?",
-                           {call.player.id, call.world.now() - secondsOfRepeats});
-    if (command.kind == once && !last.empty() && last[0]["request"].text("") == body)
-        return Value::parse(last[0]["reply"].text(""));
-    Value reply = command.run(call);
-    bool isBackground = command.name == "stamina";  // a timer of the client sends it at any time
-    if (command.kind == once)
-        state.run("INSERT OR REPLACE INTO replies (mid, request, reply, time) VALUES (?, ?, ?, ?)",
-                  {call.player.id, body, reply.dump(), call.world.now()});
-    else if (!last.empty() && !isBackground)
-        state.run("DELETE FROM replies WHERE mid = ?", {call.player.id});
-    return reply;
 }
 
 // Some words anywhere in a reply mean a frozen account, maintenance or a failure to the client. Where they
@@ -94,7 +74,7 @@ std::string answerScript(World& world, std::string_view file, const std::string&
     if (!command) return wireText(refuse("error"));
     int account = accountOf(world, form.device);
     if (!account) return wireText(refuseSaying("このデータは他の端末に引き継がれています。"));
-    if (form.whole("mid") != account && command->kind != readsOthers) return wireText(refuse("error"));
+    if (form.whole("mid") != account && !command->readsOthers) return wireText(refuse("error"));
 
     Value reply = refuse("error");
     world.state->together([&] {
@@ -106,7 +86,7 @@ std::string answerScript(World& world, std::string_view file, const std::string&
                   .isNewPlayer = !known};
         Player before = call.player;
         try {
-            reply = runOnce(*command, call, body);
+            reply = command->run(call);
         } catch (const std::exception& fault) {
             report(std::string(file) + " " + std::string(command->name) + ": " + fault.what());
         }

@@ -10,20 +10,10 @@
 
 namespace localserver {
 
-enum class Kind {
-    plain,
-    // A lost answer makes the client send the same again. For commands that pay, sell or grow, the repeated
-    // request gets the first one's reply and changes nothing.
-    once,
-    // `mid` may name another player; the command only reads.
-    readsOthers,
-};
-using enum Kind;
-
 struct Command {
     std::string_view name;
     Value (*run)(Call&);
-    Kind kind = plain;
+    bool readsOthers = false;  // `mid` may name another player; the command only reads
 };
 
 struct Script {
@@ -63,6 +53,7 @@ Script storeCrusade();
 Script campaignSkip();
 Script friends();
 
+const std::vector<Script>& allScripts();
 // Runs the command that the body names, for the player whose device has sent it.
 std::string answerScript(World& world, std::string_view file, const std::string& body);
 

@@ -62,7 +62,17 @@ HttpAnswer route(World& world, std::string_view path, const std::string& body) {
 struct LocalServer::Inside {
     World world;
     std::vector<Fault> faults = {};
+    std::map<std::string, HttpAnswer> lostAnswers = {};  // by request
     std::mutex lock = {};
+
+    // A client that got no answer sends the same again: then only the answer is missing, not the deed.
+    HttpAnswer carryOut(const HttpRequest& request, bool isLost) {
+        std::string asked = request.path + "\n" + request.body;
+        auto lost = lostAnswers.extract(asked);
+        HttpAnswer answer = lost ? lost.mapped() : route(world, withoutHost(request.path), request.body);
+        if (isLost) lostAnswers[asked] = answer;
+        return answer;
+    }
 
     Fault* faultFor(const HttpRequest& request) {
         std::erase_if(faults, [](const Fault& fault) { return fault.requests <= 0; });
@@ -79,13 +89,14 @@ LocalServer::LocalServer(Folders folders)
 LocalServer::~LocalServer() = default;
 
 HttpAnswer LocalServer::answer(const HttpRequest& request) {
+    constexpr int clientsWait = 30000;  // ms
     std::lock_guard guard(inside_->lock);
     Fault* fault = inside_->faultFor(request);
-    if (!fault) return route(inside_->world, withoutHost(request.path), request.body);
+    if (!fault) return inside_->carryOut(request, false);
     fault->requests--;
     bool isSlow = fault->answer.status == Fault::asUsual;
     if (!isSlow && !fault->carriedOut) return fault->answer;
-    HttpAnswer answer = route(inside_->world, withoutHost(request.path), request.body);
+    HttpAnswer answer = inside_->carryOut(request, !isSlow || fault->answer.delay >= clientsWait);
     answer.delay = fault->answer.delay;
     return isSlow ? answer : fault->answer;
 }

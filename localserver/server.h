@@ -49,7 +49,7 @@ public:
 
         int requests = 1;
         HttpAnswer answer = {.status = 0, .body = {}};
-        std::string only;
+        std::string only = {};
         bool carriedOut = false;
     };
     void fail(Fault fault);

@@ -39,11 +39,11 @@ std::string readDigits(std::string_view& text) {
 
 // "oudid=X;first=5" as column → text.
 Value readValues(std::string_view text) {
-    Value values = Value::object();
+    Value::Members values;
     for (const std::string& pair : split(text, ';'))
         if (std::size_t equals = pair.find('='); equals != std::string::npos)
-            values.set(pair.substr(0, equals), pair.substr(equals + 1));
-    return values;
+            values.emplace_back(pair.substr(0, equals), pair.substr(equals + 1));
+    return Value::object(std::move(values));
 }
 
 // Made once and kept: no key stands in a file of the sources.
@@ -104,7 +104,7 @@ std::string save(World& world, const Form& form) {
 }  // namespace
 
 Value readCondition(std::string_view text) {
-    Value condition = Value::object();
+    Value::Members condition;
     while (!text.empty()) {
         if (!condition.empty() && !skip(text, " AND ")) return {};
         if (!skip(text, "`")) return {};
@@ -113,16 +113,16 @@ Value readCondition(std::string_view text) {
         std::string column(text.substr(0, end));
         text.remove_prefix(end + 1);
         if (skip(text, "=")) {
-            condition.set(column, readDigits(text));
+            condition.emplace_back(column, readDigits(text));
         } else if (skip(text, " LIKE '")) {
             auto value = readQuoted(text);
             if (!value) return {};
-            condition.set(column, *value);
+            condition.emplace_back(column, *value);
         } else {
             return {};
         }
     }
-    return condition;
+    return Value::object(std::move(condition));
 }
 
 std::string answerTable(World& world, const Form& form) {

@@ -40,8 +40,6 @@ std::shared_ptr<Database> openState(const std::filesystem::path& file) {
             data TEXT NOT NULL, received INTEGER NOT NULL DEFAULT 0);
         CREATE TABLE IF NOT EXISTS products (pid TEXT PRIMARY KEY, mid INTEGER NOT NULL, inappid INTEGER NOT NULL,
             "case" INTEGER NOT NULL, credited INTEGER NOT NULL DEFAULT 0, data TEXT, sig TEXT, created INTEGER);
-        CREATE TABLE IF NOT EXISTS replies (mid INTEGER PRIMARY KEY, request TEXT NOT NULL, reply TEXT NOT NULL,
-            time INTEGER NOT NULL);
         CREATE TABLE IF NOT EXISTS secrets (name TEXT PRIMARY KEY, value TEXT NOT NULL);
     )");
     return made ? state : nullptr;

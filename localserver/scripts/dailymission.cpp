@@ -12,7 +12,7 @@ Value get(Call& call) { return claimMission(call, "daily"); }
 }  // namespace
 
 Script dailymission() {
-    return {"dailymission.php", {{"homeCheck", homeCheck}, {"check", check}, {"get", get, once}}};
+    return {"dailymission.php", {{"homeCheck", homeCheck}, {"check", check}, {"get", get}}};
 }
 
 }  // namespace localserver

@@ -182,9 +182,10 @@ Value setMaterial(Call& call) {
     if (!call.own.take(item, 1)) return refuseSaying("素材を持っていません");
     fill(equip, needed, slot);
     // The first promotion is part of the tutorial, which shows the player one slot only.
-    if (!call.player.hasFlag("weaponMix"))
-        for (int other = 1; other <= 6; other++)
-            if (!isFilled(equip, needed, other)) fill(equip, needed, other);
+    bool isGuided = !call.player.hasFlag("weaponMix") && !call.player.notes.has("guidedSlots");
+    for (int other = 1; isGuided && other <= 6; other++)
+        if (!isFilled(equip, needed, other)) fill(equip, needed, other);
+    if (isGuided) call.player.notes.set("guidedSlots", 1);
     return ok({{"no", item}, {"qty", call.own.qty(item)}, {"equip", call.own.save(equip)}});
 }
 
@@ -254,12 +255,12 @@ Script equipment() {
                 {"removeeq", takeOff},
                 {"recommendEq", recommend},
                 {"strengeqCheck", checkEvolution},
-                {"strengeq", evolve, once},
-                {"strengItemMix", mixLower, once},
-                {"seteq", setMaterial, once},
-                {"seteqall", setAllMaterials, once},
-                {"promoeq", promote, once},
-                {"composition", compose, once},
+                {"strengeq", evolve},
+                {"strengItemMix", mixLower},
+                {"seteq", setMaterial},
+                {"seteqall", setAllMaterials},
+                {"promoeq", promote},
+                {"composition", compose},
             }};
 }
 

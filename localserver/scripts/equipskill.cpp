@@ -51,6 +51,6 @@ Value raise(Call& call) {
 
 }  // namespace
 
-Script equipskill() { return {"equipskill.php", {{"check", check}, {"skillup", raise, once}}}; }
+Script equipskill() { return {"equipskill.php", {{"check", check}, {"skillup", raise}}}; }
 
 }  // namespace localserver

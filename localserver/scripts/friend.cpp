@@ -126,10 +126,12 @@ Value search(Call& call) {
     return ok({{"master", record}, {"flag", record["follow"].text("")}});
 }
 
-// The owner of a hero who has helped gets something for it.
+// The owner of a hero who has helped gets something for it, once for each victory.
 Value thankHelper(Call& call) {
     int other = call.whole("emid");
     if (other == call.player.id || !Player::load(*call.world.state, other)) return refuse("error");
+    if (!call.player.notes.has("hadHelper")) return refuse("error");
+    call.player.notes.remove("hadHelper");
     sendPresent(call.world, other, Value::object({{"t", "money"}, {"qty", 200}}),
                 call.player.name + "さんを助けたお礼");
     return ok();
@@ -143,7 +145,7 @@ Script friends() {
     return {"friend.php",
             {
                 {"coopMember", helpers},
-                {"coopClear", thankHelper, once},
+                {"coopClear", thankHelper},
                 {"matchCheck", playedTogether},
                 {"followlist", followList},
                 {"follower", followerList},

@@ -10,6 +10,6 @@ Value roll(Call& call) { return rollGacha(call, call.whole("gid"), call.whole("c
 
 }  // namespace
 
-Script gacha() { return {"gacha_proc.php", {{"check", check}, {"roll", roll, once}}}; }
+Script gacha() { return {"gacha_proc.php", {{"check", check}, {"roll", roll}}}; }
 
 }  // namespace localserver

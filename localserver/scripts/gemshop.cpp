@@ -75,8 +75,7 @@ Value purchaseStarted(Call&) { return ok(); }
 }  // namespace
 
 Script gemshop() {
-    return {"gemshop.php",
-            {{"check", check}, {"recheck", recheck, once}, {"storeCheckStart", purchaseStarted}}};
+    return {"gemshop.php", {{"check", check}, {"recheck", recheck}, {"storeCheckStart", purchaseStarted}}};
 }
 
 }  // namespace localserver

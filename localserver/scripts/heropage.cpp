@@ -13,11 +13,14 @@ Value sheetOf(Call& call, int owner, int no) {
     return hero.isAbsent() ? Value() : heroSheet(call.world.content, hero, own.wornBy(hero));
 }
 
+// Level, colour or rank as the client names it, within what the game knows.
+int levelIn(const Value& settings, const char* kind) { return std::clamp(settings[kind].whole(1), 1, 999); }
+
 // A guest of a story battle: the hero as the stage describes him, in the gear that it names.
-Value guestSheet(Call& call, int no, const Value& settings) {
-    Value hero = Value::object({{"no", no}, {"lv", settings["lv"].whole(1)}, {"rank", 1}});
+Value guestSheet(Call& call, int no, int level) {
+    Value hero = Value::object({{"no", no}, {"lv", level}, {"rank", 1}});
     Value weapon = Value::object({{"no", call.world.content.table("heroes")[no]["weapon"]},
-                                  {"lv", settings["lv"].whole(1)},
+                                  {"lv", level},
                                   {"color", 1},
                                   {"skill1lv", 1}});
     workOutEquip(call.world.content, weapon);
@@ -31,21 +34,22 @@ Value parameters(Call& call) {
     Value settings = Value::parse(call.text("epara"));
     Value sheet;
     if (no >= firstMonster)
-        sheet = monsterSheet(call.world.content, no, settings["lv"].whole(1), settings["color"].whole(1),
-                             settings["rank"].whole(1));
+        sheet = monsterSheet(call.world.content, no, levelIn(settings, "lv"), levelIn(settings, "color"),
+                             levelIn(settings, "rank"));
     else
         sheet = sheetOf(call, owner, no);
     if (sheet.isAbsent() && settings.isObject() && !call.world.content.table("heroes")[no].isAbsent())
-        sheet = guestSheet(call, no, settings);
+        sheet = guestSheet(call, no, levelIn(settings, "lv"));
     return sheet.isAbsent() ? refuse("none") : ok({{"sum", sheet}});
 }
 
 // "57-10003*58-10001*": what these heroes of other players wear.
 Value otherHeroes(Call& call) {
+    constexpr std::size_t most = 50;
     Value reply = ok();
     for (const std::string& key : split(call.text("data"), '*')) {
         std::vector<std::string> pair = split(key, '-');
-        if (pair.size() != 2) continue;
+        if (pair.size() != 2 || reply.size() > most) continue;
         Value hero = Own(call.world, wholeNumber(pair[0])).hero(wholeNumber(pair[1]));
         if (hero.isAbsent()) continue;
         Value shown = Value::object();
@@ -58,8 +62,6 @@ Value otherHeroes(Call& call) {
 
 }  // namespace
 
-Script heropage() {
-    return {"heropage.php", {{"param", parameters, readsOthers}, {"otherHero", otherHeroes}}};
-}
+Script heropage() { return {"heropage.php", {{"param", parameters, true}, {"otherHero", otherHeroes}}}; }
 
 }  // namespace localserver

@@ -28,8 +28,7 @@ Value setPassword(Call& call) {
 }  // namespace
 
 Script inheriting() {
-    return {"inheriting.php",
-            {{"check", check}, {"codeRefresh", refreshCode, once}, {"passSet", setPassword}}};
+    return {"inheriting.php", {{"check", check}, {"codeRefresh", refreshCode}, {"passSet", setPassword}}};
 }
 
 }  // namespace localserver

@@ -9,6 +9,6 @@ Value initialise(Call& call) { return call.isNewPlayer ? "INIT END" : "EXIST"; }
 
 }  // namespace
 
-Script init() { return {"init.php", {{"init", initialise, once}}}; }
+Script init() { return {"init.php", {{"init", initialise}}}; }
 
 }  // namespace localserver

@@ -90,9 +90,9 @@ Value otherPlaces(Call&) { return ok(); }
 Script inventory() {
     return {"inventory.php",
             {
-                {"equipmax", expand, once},
-                {"lvupeq", levelUp, once},
-                {"sell", sellAll, once},
+                {"equipmax", expand},
+                {"lvupeq", levelUp},
+                {"sell", sellAll},
                 {"checkDropEx", otherPlaces},
             }};
 }

@@ -12,7 +12,7 @@ Value get(Call& call) { return claimMission(call, "limited"); }
 }  // namespace
 
 Script limitedmission() {
-    return {"limitedmission.php", {{"homeCheck", homeCheck}, {"check", check}, {"get", get, once}}};
+    return {"limitedmission.php", {{"homeCheck", homeCheck}, {"check", check}, {"get", get}}};
 }
 
 }  // namespace localserver

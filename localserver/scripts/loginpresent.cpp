@@ -34,7 +34,7 @@ Value special(Call& call) { return calendar(call, "special"); }
 
 }  // namespace
 
-Script loginpresent() { return {"loginpresent.php", {{"check", daily, once}}}; }
-Script specialLoginpresent() { return {"add_loginpresent.php", {{"check", special, once}}}; }
+Script loginpresent() { return {"loginpresent.php", {{"check", daily}}}; }
+Script specialLoginpresent() { return {"add_loginpresent.php", {{"check", special}}}; }
 
 }  // namespace localserver

@@ -203,7 +203,7 @@ Script mainCampaign() {
                 {"prepare", prepare},
                 {"opencheck", openCheck},
                 {"advend", eventEnded},
-                {"advclear", clearByEvent, once},
+                {"advclear", clearByEvent},
             }};
 }
 

@@ -92,6 +92,6 @@ Value improve(Call& call) {
 
 }  // namespace
 
-Script materialimprove() { return {"materialimprove.php", {{"check", check}, {"improve", improve, once}}}; }
+Script materialimprove() { return {"materialimprove.php", {{"check", check}, {"improve", improve}}}; }
 
 }  // namespace localserver

@@ -11,6 +11,6 @@ Value get(Call& call) { return claimMission(call, "main"); }
 
 }  // namespace
 
-Script mission() { return {"mission.php", {{"homeCheck", homeCheck}, {"check", check}, {"get", get, once}}}; }
+Script mission() { return {"mission.php", {{"homeCheck", homeCheck}, {"check", check}, {"get", get}}}; }
 
 }  // namespace localserver

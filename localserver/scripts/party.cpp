@@ -10,13 +10,16 @@ Value save(Call& call) {
     constexpr std::array types = {"campaign", "ordeal", "crusade"};
     const std::string& type = call.text("type");
     if (std::find(types.begin(), types.end(), type) == types.end()) return refuse("error");
-    std::string party;
-    std::vector<int> heroes = numbersIn(call.text("data"));
-    for (std::size_t i = 0; i < std::min(heroes.size(), places); i++)
-        if (!call.own.hero(heroes[i]).isAbsent())
-            party += (party.empty() ? "" : ",") + std::to_string(heroes[i]);
+    std::vector<int> party;
+    for (int hero : numbersIn(call.text("data"))) {
+        bool isNew = std::find(party.begin(), party.end(), hero) == party.end();
+        if (isNew && party.size() < places && !call.own.hero(hero).isAbsent()) party.push_back(hero);
+    }
     if (party.empty()) return refuse("error");
-    call.player.notes.member("parties").set(type, party);
+    std::string heroes;
+    for (int hero : party)
+        heroes += (heroes.empty() ? "" : ",") + std::to_string(hero);
+    call.player.notes.member("parties").set(type, heroes);
     return ok();
 }
 

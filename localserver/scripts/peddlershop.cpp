@@ -11,8 +11,6 @@ Value buy(Call& call) { return buyFromShop(call, "rare"); }
 
 }  // namespace
 
-Script peddlershop() {
-    return {"peddlershop.php", {{"check", check}, {"refresh", refresh, once}, {"buy", buy, once}}};
-}
+Script peddlershop() { return {"peddlershop.php", {{"check", check}, {"refresh", refresh}, {"buy", buy}}}; }
 
 }  // namespace localserver

@@ -49,6 +49,16 @@ Value stamina(Call& call) {
                {"status", hasRecovered ? "recover" : ""}});
 }
 
+bool hasRefusedSign(const std::string& name) {
+    auto isRefused = [](char sign) {
+        return (sign >= 0 && sign <= ' ') ||
+               std::string_view("&@<>\"'\\%\x7f").find(sign) != std::string_view::npos;
+    };
+    bool isUtf8 = Value::parse(Value(name).dump()).text("") == name;
+    return !isUtf8 || name.find("\u3000") != std::string::npos ||
+           std::any_of(name.begin(), name.end(), isRefused);
+}
+
 std::size_t lettersIn(const std::string& text) {
     return std::size_t(
         std::count_if(text.begin(), text.end(), [](char byte) { return (byte & 0xC0) != 0x80; }));
@@ -69,11 +79,7 @@ Value changeName(Call& call) {
     if (name.empty()) return "none";
     if (name == call.player.name) return refuse("name");
     if (lettersIn(name) > longest) return refuse("long");
-    bool hasSpecialSign = std::any_of(name.begin(), name.end(), [](char sign) {
-        return (sign >= 0 && sign < ' ') ||
-               std::string_view("&@<>\"'\\%\x7f").find(sign) != std::string_view::npos;
-    });
-    if (hasSpecialSign) return refuse("out");
+    if (hasRefusedSign(name)) return refuse("out");
     if (isNameTaken(call, name)) return refuse("same");
     if (call.world.now() - std::int64_t(changed.num(0)) < pause) return refuse("limit");
     changed = call.world.now();
@@ -120,11 +126,11 @@ Script playerdata() {
                 {"mainStatus", mainStatus},
                 {"pdata", loginData},
                 {"stamina", stamina},
-                {"changeName", changeName, once},
+                {"changeName", changeName},
                 {"avatarSave", saveAvatar},
                 {"geminfo", gemInfo},
                 {"getSupportMail", supportMail},
-                {"recoverGem", recoverWithGems, once},
+                {"recoverGem", recoverWithGems},
                 {"firstLogin", noted},
                 {"firstLoginError", noted},
                 {"udidMiss", noted},

@@ -95,8 +95,7 @@ Value getAll(Call& call) {
 }  // namespace
 
 Script present() {
-    return {"present.php",
-            {{"check", check}, {"history", history}, {"get", get, once}, {"allget", getAll, once}}};
+    return {"present.php", {{"check", check}, {"history", history}, {"get", get}, {"allget", getAll}}};
 }
 
 }  // namespace localserver

@@ -54,6 +54,7 @@ Value clear(Call& call) {
     const Value& stage = call.world.content.table("stages")[call.whole("cid")];
     if (stage.isAbsent() || !isOpenBattle(call, std::string(mode))) return refuse("error");
     Value reply = rewardBattle(call, stage["lv"].whole(), partyOf(call, std::string(mode)));
+    if (call.form.has("merno")) call.player.notes.set("hadHelper", 1);
     if (clearStage(call, stage, call.whole("clear"))) {
         reply.set("firstClear", 1);
         if (Value joined = heroesJoining(call, stage); !joined.empty()) reply.set("Hero", joined);
@@ -79,8 +80,7 @@ Value loseForStory(Call& call) {
 }  // namespace
 
 Script campaignBattle() {
-    return {"proc_campaign.php",
-            {{"start", start, once}, {"clear", clear, once}, {"loseEV", loseForStory, once}}};
+    return {"proc_campaign.php", {{"start", start}, {"clear", clear}, {"loseEV", loseForStory}}};
 }
 
 }  // namespace localserver

@@ -53,6 +53,6 @@ Value skipStage(Call& call) {
 }  // namespace
 
 // The request names no command.
-Script campaignSkip() { return {"proc_campaign_raid.php", {{"", skipStage, once}}}; }
+Script campaignSkip() { return {"proc_campaign_raid.php", {{"", skipStage}}}; }
 
 }  // namespace localserver

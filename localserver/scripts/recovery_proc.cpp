@@ -54,6 +54,6 @@ Value gold(Call& call) {
 
 }  // namespace
 
-Script recovery() { return {"recovery_proc.php", {{"stamina", stamina, once}, {"gold", gold, once}}}; }
+Script recovery() { return {"recovery_proc.php", {{"stamina", stamina}, {"gold", gold}}}; }
 
 }  // namespace localserver

@@ -27,9 +27,7 @@ Value sellGoods(Call& call) {
 }  // namespace
 
 Script store() {
-    return {
-        "store.php",
-        {{"check", check}, {"refresh", refresh, once}, {"buy", buy, once}, {"autosell", sellGoods, once}}};
+    return {"store.php", {{"check", check}, {"refresh", refresh}, {"buy", buy}, {"autosell", sellGoods}}};
 }
 
 }  // namespace localserver

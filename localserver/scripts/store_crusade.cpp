@@ -12,7 +12,7 @@ Value buy(Call& call) { return buyFromShop(call, "crusade"); }
 }  // namespace
 
 Script storeCrusade() {
-    return {"store_crusade.php", {{"check", check}, {"refresh", refresh, once}, {"buy", buy, once}}};
+    return {"store_crusade.php", {{"check", check}, {"refresh", refresh}, {"buy", buy}}};
 }
 
 }  // namespace localserver

@@ -73,8 +73,8 @@ Script tutorial() {
                 {"flagsSave", saveFlag},
                 {"tutoGacha1", tutorialGacha},
                 {"tutoGacha2", tutorialGacha},
-                {"gacha1st", drawFirst, once},
-                {"gacha2nd", drawSecond, once},
+                {"gacha1st", drawFirst},
+                {"gacha2nd", drawSecond},
             }};
 }
 

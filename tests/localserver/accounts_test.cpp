@@ -64,3 +64,13 @@ TEST_F(AccountsTest, TakeoverMovesTheAccountOnce) {
     player.login();
     EXPECT_NE(player.account, moved.account);
 }
+
+TEST_F(AccountsTest, ANewPasswordShutsOutWhoeverKnewTheOldOne) {
+    std::string code = player.ask("inheriting.php", "t@check&mid@MID")["code"].text("");
+    player.ask("inheriting.php", "t@passSet&mid@MID&pass@abc123");
+    Device second(*server, "000000000002-1700000000");
+    second.login();
+    EXPECT_NE(second.read("ids", "`code` LIKE '" + code + "' AND `pass` LIKE 'abc123'"), "NoData");
+    player.ask("inheriting.php", "t@passSet&mid@MID&pass@def456");
+    EXPECT_EQ(second.write("ids", std::to_string(player.account), "oudid=another-identity;first=1"), "error");
+}

@@ -50,8 +50,7 @@ TEST_F(AdventureTest, TutorialCanBePlayedToItsEnd) {
     EXPECT_EQ(map()["nextPos"].text(""), "30");
 
     Value drawn = act("tutorial.php", "t@gacha1st&mid@MID")["equips"][0]["equip"];
-    EXPECT_EQ(player.ask("tutorial.php", "t@gacha1st&mid@MID").dump(),
-              player.ask("tutorial.php", "t@gacha1st&mid@MID").dump());
+    EXPECT_EQ(player.ask("tutorial.php", "t@gacha1st&mid@MID")["result"].text(""), "error");
     EXPECT_NE(player.status()["flags"].text("").find("[gacha1st]"), std::string::npos);
     std::string id = drawn["id"].text("");
     Value equips = player.ask("localdbgetfunc.php", "t@getEquips&mid@MID");
@@ -87,9 +86,10 @@ TEST_F(AdventureTest, ReportIsWorthWhatTheBattleHeld) {
     std::string greedy =
         "t@clear&mid@MID&cid@21&edata@{\"20001\":999,\"20500\":9}"
         "&idata@{\"24010001\":99,\"29020001\":50}&clear@3";
+    loseNextAnswer();
+    player.ask("proc_campaign.php", greedy);
     Value first = act("proc_campaign.php", greedy);
     EXPECT_LT(first["money"].whole(), money + 100);
-    EXPECT_EQ(player.ask("proc_campaign.php", greedy).dump(), first.dump()) << "a repeat pays nothing more";
     EXPECT_EQ(player.status()["money"].whole(), first["money"].whole());
     EXPECT_EQ(player.ask("proc_campaign.php", greedy)["result"].text(""), "error") << "the battle is over";
     Value items = player.ask("localdbgetfunc.php", "t@getItems&mid@MID");

@@ -85,5 +85,7 @@ protected:
         server->order(Value::object(
             {{"order", "player"}, {"mid", player.account}, {"set", Value::object({{member, value}})}}));
     }
+    // The next request is carried out, but the client hears nothing of it.
+    void loseNextAnswer() { server->fail({.carriedOut = true}); }
     void pass(int seconds) { server->order(Value::object({{"order", "clock"}, {"ahead", seconds}})); }
 };

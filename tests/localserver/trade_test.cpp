@@ -20,12 +20,11 @@ protected:
 TEST_F(TradeTest, DrawIsPaidOnceAndTheSecondOneAgain) {
     set("gemfree", 6000);
     std::string roll = "t@roll&mid@MID&gid@1&cnt@10";
-    Value first = ask("gacha_proc.php", roll);
-    ASSERT_EQ(first["get"].size(), 10u) << first.dump();
-    EXPECT_EQ(ask("gacha_proc.php", roll).dump(), first.dump()) << "the answer was lost";
+    loseNextAnswer();
+    EXPECT_TRUE(ask("gacha_proc.php", roll).isAbsent());
+    EXPECT_EQ(ask("gacha_proc.php", roll)["get"].size(), 10u);
     EXPECT_EQ(gems(), 3300);
-    Value second = ask("gacha_proc.php", roll);
-    EXPECT_NE(second.dump(), first.dump());
+    ask("gacha_proc.php", roll);
     EXPECT_EQ(gems(), 600);
     EXPECT_EQ(ask("gacha_proc.php", roll)["info"].text(""), "gem");
     EXPECT_EQ(ask("localdbgetfunc.php", "t@getEquips&mid@MID").size(), 21u);
@@ -50,10 +49,7 @@ TEST_F(TradeTest, FullBagSendsGearToThePresentBox) {
     std::string get = "t@get&mid@MID&pid@" + box["present"][0]["id"].text("");
     EXPECT_TRUE(ask("present.php", get).has("messe"));
     set("equipMax", 6);
-    Value received = ask("present.php", get);
-    EXPECT_EQ(received["equips"].size(), 1u);
-    EXPECT_EQ(ask("present.php", get).dump(), received.dump());
-    player.status();
+    EXPECT_EQ(ask("present.php", get)["equips"].size(), 1u);
     EXPECT_EQ(ask("present.php", get)["info"].text(""), "open");
 }
 
@@ -104,7 +100,6 @@ TEST_F(TradeTest, ShopSellsEachProductOnce) {
         if (other.has("price")) product = &other;
     std::string buy = "t@buy&mid@MID&no@" + (*product)["no"].text("") + "&q@" + (*product)["qty"].text("");
     EXPECT_EQ(ask("store.php", buy)["money"].whole(), 100000 - (*product)["price"].whole());
-    player.status();
     EXPECT_EQ(ask("store.php", buy)["info"].text(""), "already");
     pass(24 * 3600);
     EXPECT_EQ(ask("store.php", "t@check&mid@MID")["list"][0]["flag"].whole(), 1);
@@ -123,7 +118,6 @@ TEST_F(TradeTest, MissionPaysOnceADay) {
 
 TEST_F(TradeTest, LoginBonusComesOnceADay) {
     EXPECT_TRUE(ask("loginpresent.php", "t@check&mid@MID").has("present"));
-    player.status();
     EXPECT_FALSE(ask("loginpresent.php", "t@check&mid@MID").has("present"));
     pass(24 * 3600);
     Value next = ask("loginpresent.php", "t@check&mid@MID");

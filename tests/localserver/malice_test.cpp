@@ -1,0 +1,161 @@
+// Whatever a client may send: the server neither breaks nor gives away what isn't the sender's.
+#include "localserver/scripts.h"
+#include "tests/localserver/device.h"
+
+#include <random>
+
+namespace {
+
+using localserver::split;
+
+class MaliceTest : public ServerTest {
+protected:
+    MaliceTest() {
+        server->setClock([] { return 1700000000; });
+        victim.login();
+        for (Device* each : {&player, &victim}) {
+            server->order(
+                Value::parse(R"({"order":"player","mid":)" + std::to_string(each->account) +
+                             R"(,"set":{"money":1000000,"gem":50000,"story":10000,"equipMax":200}})"));
+            for (const char* item : {"10001", "1010001", "2010001", "24010001", "26010001", "27010001",
+                                     "29010001", "29020001", "25010001", "10010001"})
+                server->order(Value::parse(R"({"order":"give","qty":500,"mid":)" +
+                                           std::to_string(each->account) + R"(,"no":)" + item + "}"));
+        }
+    }
+
+    int below(int end) { return int(random_() % unsigned(end)); }
+    std::string oneOf(std::string_view words) {
+        std::vector<std::string> all = split(words, ' ');
+        return all[std::size_t(below(int(all.size())))];
+    }
+
+    std::string anyValue() {
+        if (!below(10)) return std::string(1000, "[9\0\x80\xff*-"[below(7)]);
+        return oneOf(
+            " 0 -1 2147483647 2147483648 99999999999999999999 1.5 1e9 nan **-* - [[[[ null {} %00%ff '\"`;-- "
+            "{\"20001\":-5,\"lv\":[]} 0*24010001*-2-0*24010001*99999");
+    }
+
+    // A request that could be meant, with values of which most fit.
+    std::string anyRequest(const std::string& command) {
+        constexpr std::string_view fitting = R"(eqid 1 3 4
+equip 1 3 4
+equipid 1 3 4
+cid 21 31 41
+p check buy once
+no 10001 20 d01 24010003 26010001
+emid 2 1 7
+cno 10001 10002 20001 1 101
+data 10001-2010001 10001,10001 1-10001*2-10001
+type 1 2 3 campaign eq item
+char 10001 10002
+use 26010001*3 27010001*2-24010001*1 26010001*1-26010001*1
+story 1000 10000
+sno 1 2 3
+slot 1 2 6
+searchid 2 1
+qty 1 2 9999
+q 1 3 10
+pid 1 2
+other 2 1
+makeno 10010002 10010001
+item 24010001 24010002
+inappid 1 6
+id 1 2
+heroNO 10001
+gid 1 2 3
+gem 20 40
+eq 1 2 6
+ctime 1 10
+cnt 1 10
+clear 1 3
+merno 10001
+advid 1 2
+adv 1 2
+pass abc123
+name ヴェル BAN
+must 1
+list 0*24010001*2 3*10001*1-3*10001*1 1*10001*1
+edata {"20001":99999,"20002":1}
+idata {"24010001":99999}
+epara {"lv":2147483647,"rank":-2147483648,"color":1e300} {"lv":5}
+flags kingdom1st)";
+        std::string request = command + "&mid@" + (below(20) ? "MID" : anyValue());
+        for (const std::string& line : split(fitting, '\n')) {
+            std::size_t space = line.find(' ');
+            std::string value = below(5) ? oneOf(std::string_view(line).substr(space + 1)) : anyValue();
+            if (below(8)) request += "&" + line.substr(0, space) + "@" + value;
+        }
+        return request;
+    }
+
+    // Cut off somewhere, or with a wrong byte.
+    std::string damaged(std::string body) {
+        std::size_t place = std::size_t(below(int(body.size())));
+        if (below(2)) return body.substr(0, place);
+        body[place] = char(below(256));
+        return body;
+    }
+
+    // All that a player has, as he sees it.
+    static std::string possessions(Device& of) {
+        std::string all = of.status().dump();
+        for (const char* table : {"getItems", "getEquips", "getHeros"})
+            all += of.send("localdbgetfunc.php", "t@" + std::string(table) + "&mid@MID");
+        return all;
+    }
+
+    void sendAndPreview(const std::string& script, const std::string& request) {
+        player.send(script, request);
+        std::string before = possessions(player);
+        player.send(script, request + "&check@1");
+        EXPECT_TRUE(possessions(player) == before) << "a preview changed something: " << request;
+        for (const std::string& path :
+             {"/php/" + script, std::string("/php/dbioa.php"), std::string("/php/dbiosql.php")})
+            server->answer({path, damaged(request + "=" + player.identity())});
+    }
+
+    Device victim{*server, "000000000002-1700000000"};
+
+private:
+    std::mt19937 random_{unsigned(testing::UnitTest::GetInstance()->random_seed())};
+};
+
+}  // namespace
+
+// Each run with --gtest_shuffle sends other requests.
+TEST_F(MaliceTest, NoRequestBreaksTheServerOrTouchesAnother) {
+    std::string before = possessions(victim);
+    for (const localserver::Script& script : localserver::allScripts())
+        for (const localserver::Command& command : script.commands)
+            sendAndPreview(std::string(script.file), anyRequest("t@" + std::string(command.name)));
+    EXPECT_EQ(possessions(victim), before);
+}
+
+// Each of these was worth something to a player who changes his requests.
+TEST_F(MaliceTest, ChangedRequestsBringNothing) {
+    auto ask = [&](const std::string& script, const std::string& request) {
+        return player.ask(script, request)["result"].text("");
+    };
+    std::string thanks = "t@coopClear&mid@MID&emid@" + std::to_string(victim.account);
+    EXPECT_EQ(ask("friend.php", thanks), "error") << "thanks for help that nobody gave";
+
+    player.send("party.php", "proc@save&mid@MID&type@campaign&data@10001,10001,10001");
+    EXPECT_EQ(player.ask("localdbgetfunc.php", "t@getPartie&mid@MID")["campaign"].text(""), "10001");
+
+    server->order(Value::parse(R"({"order":"player","mid":1,"set":{"flags":""}})"));
+    auto filled = [&](const std::string& id) {
+        return player
+            .ask("equipment.php", "t@seteq&mid@MID&eqid@" + id + "&eq@1&item@24010001")["equip"]["slot2no"]
+            .whole();
+    };
+    EXPECT_GT(filled("1"), 0) << "the guided promotion";
+    EXPECT_EQ(filled("3"), 0) << "only once, though the client never reports it";
+
+    for (const char* name : {"a b", "\u3000", "\x80\x80\x80\x80\x80\x80\x80\x80\x80\x80", "<b>"})
+        EXPECT_EQ(
+            player.ask("playerdata_proc.php", "t@changeName&mid@MID&name@" + std::string(name))["info"].text(
+                ""),
+            "out");
+}
