@@ -36,13 +36,10 @@ void logTakeover(const Value& account, const Takeover& takeover) {
 
 void hearOfTakeover(const Value& account, const Takeover& takeover, const ReplyEvent& event) {
     gameMaster().nowLoading->stopFunc();
-    // Whether the account changed hands is found out at the next login.
+    // Without a clear word the next login finds out whether the account changed hands.
     if (event.isError) return NetworkErrorMessage();
     logTakeover(account, takeover);
-    if (event.response != "UPDATE") {
-        forgetTakeover();
-        return tellFailure(102);
-    }
+    if (event.response != "UPDATE") return tellFailure(102);
     completeTakeover(takeover);
     showAlert("データ引継ぎが完了しました", {"OK"}, [](int) { gameMaster().setView("mode_title"); });
 }

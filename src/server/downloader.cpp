@@ -186,11 +186,13 @@ void Downloading::askForToken(int requests) {
     baseUrl_ = game.APPMASTERS["fileDLurl"].text("");
     std::string url = game.APPMASTERS["tokenurl"].text("");
     if (url.empty()) return schedule();
+    overlay().playFunc();
     send({.url = url}, [=, self = shared_from_this()](const WebReply& reply) {
         if (!self->watch_) return;
         if (reply.isError && requests < mostTokenRequests) return self->askForToken(requests + 1);
         if (reply.isError) return self->failNetwork();
         self->token_ = reply.text;
+        if (self->layer()->visible) self->overlay().stopFunc();
         self->schedule();
     });
 }

@@ -112,20 +112,20 @@ struct Rebuild {
 constexpr Rebuild rebuilds[] = {
     {"items", "getItems", false}, {"heroes", "getHeros", false}, {"equips", "getEquips", true}};
 
+// A list of rows, or an object of them. Nothing when it is anything else, a refusal for example.
 std::optional<Value::Items> rowsOf(const ReplyEvent& event) {
     Value reply = Value::parse(event.response);
     if (event.saysError()) return std::nullopt;
-    if (reply.isList()) return reply.items();
-    if (!reply.isObject()) return std::nullopt;
-    Value::Items rows;
+    if (!reply.isList() && !reply.isObject()) return std::nullopt;
+    Value::Items rows = reply.items();
     for (const auto& [key, row] : reply.members())
         rows.push_back(row);
-    return rows;
+    bool areRows = std::ranges::all_of(rows, [](const Value& row) { return row.isObject(); });
+    return areRows ? std::optional(std::move(rows)) : std::nullopt;
 }
 
-bool fill(const Rebuild& rebuild, const ReplyEvent& event) {
+bool fill(const Rebuild& rebuild, Database* database, const ReplyEvent& event) {
     auto rows = rowsOf(event);
-    Database* database = handleOf(rebuild.table);
     if (!rows || !database) return false;
     if (rebuild.table == std::string("items"))
         for (Value& row : *rows)
@@ -133,7 +133,8 @@ bool fill(const Rebuild& rebuild, const ReplyEvent& event) {
     std::vector<std::string> columns = columnNames(*database, rebuild.table);
     if (!rebuild.ownsIds) std::erase(columns, "id");
     return database->together([&] {
-        bool done = true;
+        // What was written while the server answered is part of the answer.
+        bool done = database->run("DELETE FROM " + std::string(rebuild.table));
         for (std::size_t i = 0; done && i < rows->size(); i += rowsAtOnce)
             done = insertRows(*database, rebuild.table, columns,
                               std::span(*rows).subspan(i, std::min(rowsAtOnce, rows->size() - i)));
@@ -214,15 +215,18 @@ Value controllLocalDB(const std::string& kind, const Value& change) {
 void localDBreload(const std::string& table, std::function<void(bool ok)> onDone, bool showLoading) {
     auto rebuild = std::ranges::find_if(rebuilds, [&](const Rebuild& each) { return each.table == table; });
     if (rebuild == std::end(rebuilds)) return;
-    if (Database* database = handleOf(table)) {
-        database->run("DROP TABLE IF EXISTS " + table);
-        makeLocalTable(*database, table);
+    // An answer that outlives the login goes nowhere.
+    std::weak_ptr<Database> asked;
+    if (auto open = game.LOCALDB.find(table); open != game.LOCALDB.end()) {
+        asked = open->second;
+        open->second->run("DROP TABLE IF EXISTS " + table);
+        makeLocalTable(*open->second, table);
     }
     NowLoading& overlay = *gameMaster().nowLoading;
     if (showLoading) overlay.playFunc();
     getDBdata(scriptURL("localdbgetfunc.php"), command(rebuild->command),
               [=, &overlay](const ReplyEvent& event) {
-                  onDone(fill(*rebuild, event));
+                  onDone(fill(*rebuild, asked.lock().get(), event));
                   if (showLoading) overlay.stopFunc();
               });
 }

@@ -124,8 +124,9 @@ void Login::initialise() {
     migrateOldLayout();
     getDBdata(scriptURL("init.php"), "proc@init&mid@" + std::to_string(game.AID),
               [self = shared_from_this()](const ReplyEvent& event) {
+                  if (self->visit_->ended()) return;
                   if (event.response == "INIT END") removeLocalData();
-                  if (!self->visit_->ended()) self->askForPlayer();
+                  self->askForPlayer();
               });
 }
 

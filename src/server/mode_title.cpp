@@ -39,6 +39,7 @@ void forgetPlayer() {
     game.AID = 0;
     game.IDS_FIRST = "0";
     game.NAME = "";
+    game.AVATAR = "0";
     game.MONEY = game.GEM = game.STAMINA = game.STAMINA_MAX = game.STAMINA_TIME = 0;
     game.LEVEL = game.LEVEL_MAX = game.EQUIPMAX = game.DEVELOPER = game.PLAYERSTORY = 0;
     game.EXP = game.NEXTEXP = 0;

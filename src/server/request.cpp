@@ -29,7 +29,7 @@ std::string withHost(std::string url) {
         host = game.SERVER_MAIN_NAME;
     }
     Value loadHosts = Value::parse(game.APPMASTERS["loadserver"].text(""));
-    if (loadHosts.empty()) return url;
+    if (loadHosts.items().empty()) return url;
     replaceAll(url, host, loadHosts[showRandom().between(0, int(loadHosts.size()) - 1)].text(""));
     return url;
 }
@@ -123,16 +123,6 @@ std::string maskedPair(const std::string& pair, char sign) {
     return pair.substr(0, end + 1) + masked(pair.substr(0, end), pair.substr(end + 1));
 }
 
-std::string withoutQuoted(const std::string& condition) {
-    std::string out;
-    bool isQuoted = false;
-    for (char sign : condition) {
-        if (sign == '\'') isQuoted = !isQuoted;
-        if (!isQuoted) out += sign;
-    }
-    return out;
-}
-
 }  // namespace
 
 void getDBdata(const std::string& url, const std::string& requestString, ReplyHandler onResponse) {
@@ -168,8 +158,8 @@ void NetworkErrorMessage() {
 std::string withoutSecrets(const std::string& requestString) {
     std::vector<std::string> pairs = split(requestString, "&");
     for (std::string& pair : pairs) {
-        if (pair.starts_with("key@")) {
-            pair = withoutQuoted(pair);
+        if (pair.starts_with("key@") && !pair.starts_with("key@`id`=")) {
+            pair = "key@***";
         } else if (pair.starts_with("values@")) {
             std::vector<std::string> columns = split(pair.substr(7), ";");
             for (std::string& column : columns)

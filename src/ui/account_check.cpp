@@ -39,14 +39,15 @@ void tell(const std::string& name, const Value::Members& pairs, ReplyHandler onR
 }
 
 void keepStamp(const std::string& stamp) {
+    game.IDS_FIRST = stamp;
     dataSaveSys(ownStamp(), stamp);
     dataSaveSys(pendingStamp(), "");
 }
 
-// Binds the account to this device.
+// Binds the account to this device. Until the server has answered, it is always the same stamp.
 void stampAccount(const OnResult& onResult) {
-    std::string stamp = std::to_string(deviceSeconds());
-    game.IDS_FIRST = stamp;
+    std::string stamp = dataLoadSys(pendingStamp());
+    if (stamp.empty()) stamp = std::to_string(deviceSeconds());
     dataSaveSys(pendingStamp(), stamp);
     callIf(
         services.saveDB, "ids", Value::object({{"id", game.AID}}), Value::object({{"first", stamp}}),

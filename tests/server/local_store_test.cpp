@@ -84,9 +84,22 @@ TEST_F(LocalStore, IsFilledFromTheServer) {
     EXPECT_EQ(localRow("equips", {{"id = 1450"}})["no"].whole(), 450) << "the server's own ids";
 }
 
+TEST_F(LocalStore, TwoFillsAtOnceDoubleNothing) {
+    answer(R"([{"mid":12,"no":7001,"qty":3}])");
+    for (int i = 0; i < 2; i++)
+        localDBreload("items", [](bool) {});
+    addItem(7001, 1);
+    settle();
+    EXPECT_EQ(getDBdataSQLite("items").size(), 1u);
+    localDBreload("items", [](bool ok) { EXPECT_FALSE(ok) << "the next login has begun"; });
+    openLocalTable("items");
+    settle();
+    EXPECT_TRUE(getDBdataSQLite("items").empty());
+}
+
 TEST_F(LocalStore, AFailedFillIsNoSuccess) {
     addItem(7001, 3);
-    for (const char* text : {"error", "", "NoData", "<html>"}) {
+    for (const char* text : {"error", "", "NoData", "<html>", R"({"result":"NG"})"}) {
         answer(text);
         EXPECT_EQ(rebuild("items"), std::vector{false}) << text;
     }

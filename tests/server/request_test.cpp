@@ -112,8 +112,8 @@ TEST_F(Requests, KeepSecretsOutOfTheLog) {
     const std::pair<const char*, const char*> cases[] = {
         {"t@sell&mid@12&check@1", "t@sell&mid@12&check@1"},
         {"t@passSet&mid@12&pass@abc", "t@passSet&mid@12&pass@***"},
-        {"findCase@load&key@`code` LIKE 'AB' AND `pass` LIKE 'it''s'&limit@1",
-         "findCase@load&key@`code` LIKE ' AND `pass` LIKE ''&limit@1"},
+        {"findCase@load&key@`id`=12&limit@1", "findCase@load&key@`id`=12&limit@1"},
+        {"findCase@load&key@`code`=777 AND `pass` LIKE 'it''s'&limit@1", "findCase@load&key@***&limit@1"},
         {"values@mid=1;data=%7B;sig=zz&autoTime@false", "values@mid=1;data=***;sig=***&autoTime@false"},
         {"t@log&boudid@0123456789ABCDEF", "t@log&boudid@01234567"},
     };

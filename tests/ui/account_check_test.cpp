@@ -64,6 +64,15 @@ TEST_F(AccountCheck, ALostReplyDoesNotLockThePlayerOut) {
     EXPECT_EQ(dataLoadSys("idsFirst_1"), written);
 }
 
+TEST_F(AccountCheck, AStampThatNeverArrivedBindsNobody) {
+    saved.clear();
+    check("", "0");
+    std::string first = std::exchange(written, "");
+    checkIdsFirst({});  // the terms were accepted, the start begins anew
+    EXPECT_EQ(written, first);
+    EXPECT_EQ(dataLoadSys("idsFirst_1"), "");
+}
+
 TEST_F(AccountCheck, ReadsTheAccountAnewWhenAsked) {
     EXPECT_EQ(check("100", "100", true), "");
     row = R"({"first":"100","oudid":"mine"})";
