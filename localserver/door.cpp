@@ -39,13 +39,16 @@ HttpDoor::HttpDoor(LocalServer& server, int port) : inside_(new Inside) {
     http.Post(".*", [&server](const httplib::Request& request, httplib::Response& response,
                               const httplib::ContentReader& read) {
         std::string body;
-        read([&body](const char* data, std::size_t length) {
+        bool isWhole = read([&body](const char* data, std::size_t length) {
             body.append(data, length);
-            return true;
+            return body.size() <= longestBody;
         });
+        if (!isWhole) {
+            response.status = 413;
+            return;
+        }
         pass(server, request.target, body, response);
     });
-    http.set_payload_max_length(longestBody);
     // Each connection that a client keeps open holds a thread.
     http.new_task_queue = [] { return new httplib::ThreadPool(64); };
     http.set_tcp_nodelay(true);

@@ -18,7 +18,7 @@ int gemsOf(Call& call, const Value& pack) {
     return pack["defGem"].whole() + pack["bonus"].whole() + (isFirst ? pack["firstBonus"].whole() : 0);
 }
 
-// Every yen is a point.
+// Every yen is a point; everybody begins at level 1.
 Value vipOf(Call& call) {
     const Value::Items& needs = call.world.content.page("gemshop")["vipPoints"].items();
     int points = call.player.notes["vipPoint"].whole();
@@ -26,7 +26,7 @@ Value vipOf(Call& call) {
     while (level < needs.size() && points >= needs[level].whole())
         level++;
     int next = level < needs.size() ? needs[level].whole() - points : 0;
-    return Value::object({{"vipLevel", level}, {"vipPoint", points}, {"vipNext", next}});
+    return Value::object({{"vipLevel", level + 1}, {"vipPoint", points}, {"vipNext", next}});
 }
 
 Value check(Call& call) {

@@ -35,6 +35,7 @@ Value levelUp(Call& call) {
         exp += call.world.content.item(no)["value"].whole() * qty;
         used.push(Value::object({{"no", no}, {"bqty", had}, {"aqty", had - qty}}));
     }
+    if (!exp) return refuse("qty");
     equip = addProficiency(call, equip, exp);
     countDeed(call, "growth");
     int wearer = equip["heroNo"].whole();

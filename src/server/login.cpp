@@ -8,6 +8,7 @@
 #include "server/old_layout.h"
 #include "server/player_story.h"
 #include "server/remote_table.h"
+#include "server/reply.h"
 #include "server/request.h"
 #include "shell/game_state.h"
 #include "shell/setting.h"
@@ -136,7 +137,7 @@ void Login::askForPlayer() {
         command("pdata",
                 {{"device", storeWord()}, {"country", game.ISJAPAN ? 1 : 0}, {"ver", setting().AppVersion}}),
         [self = shared_from_this()](const Value& player) {
-            if (player.isObject() && !self->visit_->ended()) self->takePlayer(player);
+            if (isAccepted(player) && !self->visit_->ended()) self->takePlayer(player);
         });
 }
 

@@ -85,7 +85,8 @@ TEST_F(TradeTest, HammersRaiseAPieceUpToThePartysCap) {
     server->order(Value::parse(R"({"order":"give","no":26010003,"qty":500})"));
     Value before = firstEquip();
     std::string use = "t@lvupeq&mid@MID&eqid@" + before["id"].text("") + "&use@";
-    EXPECT_EQ(ask("inventory.php", use + "26010003*501")["info"].text(""), "qty");
+    for (const char* hammers : {"26010003*501", "26010003*0", "26010003*500-26010003*1"})
+        EXPECT_EQ(ask("inventory.php", use + hammers)["info"].text(""), "qty") << hammers;
     Value grown = ask("inventory.php", use + "26010003*500")["equiplv"]["10001"][before["id"].text("")];
     EXPECT_EQ(grown["aLv"].whole(), 10);
     EXPECT_GT(grown["equip"]["atk"].whole(), before["atk"].whole());
