@@ -16,7 +16,7 @@ struct HttpRequest {
 
 struct HttpAnswer {
     int status = 200;  // 0: the connection broke and nothing came back
-    std::string body;
+    std::string body = {};
     int delay = 0;  // milliseconds by which a test order holds the answer back
     std::string type = "text/plain";
 };
@@ -48,7 +48,7 @@ public:
         static constexpr int asUsual = -1;
 
         int requests = 1;
-        HttpAnswer answer = {.status = 0, .body = {}};
+        HttpAnswer answer = {.status = 0};
         std::string only = {};
         bool carriedOut = false;
     };

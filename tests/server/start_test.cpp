@@ -10,6 +10,8 @@
 #include "shell/setting.h"
 #include "shell/small_files.h"
 #include "tests/harness.h"
+#include "tests/monkey.h"
+#include "tests/orders.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -148,7 +150,7 @@ TEST_F(Start, TheTitleObeysOneTouchAtATime) {
     player->untilText(redownloadButton);
     player->frames(20);
     player->server().fail(
-        {.answer = {.status = LocalServer::Fault::asUsual, .body = {}, .delay = 500}, .only = "loadfiles"});
+        {.answer = {.status = LocalServer::Fault::asUsual, .delay = 500}, .only = "loadfiles"});
     constexpr double shortest = 1;
     player->drag(262, 440, 262, 440,
                  shortest);  // the transfer, and the art before the button has sprung back
@@ -322,4 +324,24 @@ TEST_F(Start, AFileThatCantBeWrittenIsToldOnce) {
     ASSERT_TRUE(player->until([&] { return !player->sees("r2022"); }));
     std::filesystem::remove_all(documents("full") / "items.zip");
     EXPECT_EQ(player->comeHome(), "mode_home");
+}
+
+// `monkey` in build/play goes on for longer.
+TEST_F(Start, WhateverAMonkeyDoesThePlayerComesHome) {
+    auto player = device("monkey");
+    player->untilText(redownloadButton);
+    Monkey monkey(7);
+    std::string orders;
+    for (int i = 0; i < 300; i++) {
+        std::string order = monkey.nextOrder(*player);
+        orders += order + "\n";
+        carryOut(*player, order);
+    }
+    player->server().fail({.requests = 0});
+    auto answerAlerts = [&] {
+        for (const char* button : {"OK", "ＯＫ", "一度タイトルへ戻る"})
+            player->tap(button);
+        return player->comeHome() == "mode_home";
+    };
+    EXPECT_TRUE(player->until(answerAlerts, 5)) << player->view() << " after\n" << orders;
 }

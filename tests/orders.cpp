@@ -1,0 +1,133 @@
+#include "tests/orders.h"
+
+#include "engine/files.h"
+#include "localserver/server.h"
+#include "tests/harness.h"
+#include "tests/monkey.h"
+
+#include <iostream>
+#include <sstream>
+
+namespace {
+
+std::string rest(std::istringstream& line) {
+    std::string text;
+    std::getline(line >> std::ws, text);
+    return text;
+}
+
+std::optional<std::pair<double, double>> place(const std::string& text) {
+    double x = 0, y = 0;
+    char end = 0;
+    if (std::sscanf(text.c_str(), "%lf,%lf%c", &x, &y, &end) != 2) return std::nullopt;
+    return std::pair(x, y);
+}
+
+std::string answer(bool done, const std::string& reason) { return done ? "ok" : "no " + reason; }
+
+std::string until(Harness& player, std::istringstream& line) {
+    std::string kind;
+    line >> kind;
+    std::string wanted = rest(line);
+    int limit = 3000;
+    std::size_t space = wanted.rfind(' ');
+    if (space != std::string::npos && parseNumber(wanted.substr(space))) {
+        limit = int(*parseNumber(wanted.substr(space)));
+        wanted.resize(space);
+    }
+    if (kind == "view") return answer(player.untilView(wanted, limit), "still in " + player.view());
+    if (kind == "text") return answer(player.untilText(wanted, limit), "not to be read");
+    return "no until view NAME, until text TEXT";
+}
+
+std::string open(Harness& player, std::istringstream& line) {
+    std::string name;
+    line >> name;
+    return answer(player.open(name, Value::parse(rest(line))), "it can't be opened now");
+}
+
+std::string tap(Harness& player, std::istringstream& line) {
+    std::string wanted = rest(line);
+    auto at = place(wanted);
+    if (!at) return answer(player.tap(wanted), "nobody can see that");
+    player.tapAt(at->first, at->second);
+    return "ok";
+}
+
+std::string hold(Harness& player, std::istringstream& line) {
+    std::string at;
+    double ms = 1000;
+    line >> at >> ms;
+    if (!place(at)) return "no hold X,Y MS";
+    player.hold(place(at)->first, place(at)->second, ms);
+    return "ok";
+}
+
+std::string drag(Harness& player, std::istringstream& line) {
+    std::string from, to;
+    double ms = 300;
+    line >> from >> to >> ms;
+    if (!place(from) || !place(to)) return "no drag X,Y X,Y MS";
+    player.drag(place(from)->first, place(from)->second, place(to)->first, place(to)->second, ms);
+    return "ok";
+}
+
+std::string texts(Harness& player) {
+    Value all = Value::list();
+    for (const Seen& each : player.seen())
+        all.push(Value::object({{each.isPicture ? "picture" : "text", each.text},
+                                {"x", std::round(each.x)},
+                                {"y", std::round(each.y)}}));
+    return all.dump();
+}
+
+std::string missing() {
+    Value all = Value::list();
+    for (const std::string& name : missingAssets())
+        all.push(name);
+    return all.dump();
+}
+
+// Each of its orders is told, so that it can be given again.
+std::string monkey(Harness& player, std::istringstream& line) {
+    int orders = 1000;
+    unsigned seed = 1;
+    line >> orders >> seed;
+    Monkey monkey(seed);
+    for (int i = 0; i < orders; i++) {
+        std::string order = monkey.nextOrder(player);
+        std::cerr << order << std::endl;
+        carryOut(player, order);
+    }
+    return "ok";
+}
+
+}  // namespace
+
+std::string carryOut(Harness& player, const std::string& text) {
+    std::istringstream line(text);
+    std::string order;
+    line >> order;
+    if (order == "frames") {
+        int count = 1;
+        line >> count;
+        player.frames(count);
+        return "ok";
+    }
+    if (order == "until") return until(player, line);
+    if (order == "home") return answer(player.comeHome() == "mode_home", "still in " + player.view());
+    if (order == "open") return open(player, line);
+    if (order == "tap") return tap(player, line);
+    if (order == "hold") return hold(player, line);
+    if (order == "drag") return drag(player, line);
+    if (order == "type") return player.type(rest(line)), "ok";
+    if (order == "key") return player.key(rest(line)), "ok";
+    if (order == "shot") return answer(player.shot(rest(line)), "the picture can't be written");
+    if (order == "texts") return texts(player);
+    if (order == "get") return player.get(rest(line)).dump();
+    if (order == "missing") return missing();
+    if (order == "server") return player.server().order(Value::parse(rest(line))).dump();
+    if (order == "suspend") return player.suspend(parseNumber(rest(line)).value_or(0)), "ok";
+    if (order == "monkey") return monkey(player, line);
+    return "no such order: " + order;
+}
