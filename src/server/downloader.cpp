@@ -155,8 +155,10 @@ void Downloading::askForWifi() {
         "Wi-Fi環境でのダウンロードを\nおすすめします。\n通信環境がよい場所で\nダウンロードして下さい。\n" +
             sizeNote(),
         {"はい", "いいえ"}, [self = shared_from_this(), background](int selected) {
+            if (!self->watch_) return;
             background->remove();
             if (selected == 0) return self->begin(true);
+            if (selected < 0) return self->askForWifi();  // a tap on the words is no answer
             removeMenu();
             self->leaveFor("mode_logo");
         });

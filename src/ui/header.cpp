@@ -23,8 +23,8 @@ Ref<Image> addIcon(const Ref<Group>& group, const std::string& name, double x, d
     return icon;
 }
 
-void addPlus(const Ref<Group>& group, double x) {
-    newText(group, "＋", x, artY, {.size = plusSize, .color = white});
+void addPlus(const Ref<Group>& group, double x, double y) {
+    newText(group, "＋", x, y, {.size = plusSize, .color = white});
 }
 
 }  // namespace
@@ -37,9 +37,9 @@ Header::Header(const Ref<Group>& parent, View& view) {
     setImage(group_, "image/globalnavi/header/bg.png", 0, artY, 0.5);
     money_ = addCounter("icoMoney", -142, -55, 70, game.MONEY);
     gem_ = addCounter("icoGem", -34, 21, 37, game.GEM);
-    addPlus(group_, 30);
+    addPlus(group_, 30, artY);
     addStamina();
-    addPlus(group_, screenWidth / 2 - 19.5);
+    addPlus(group_, screenWidth / 2 - 19.5, staminaY);  // clear of the gauge
     addChargeArea(-5, 80, [&view] { callIf(services.makeGemChargeView, view, nullptr); });
     addChargeArea(102, 105, [&view] { callIf(services.makeStaminaChargeView, view); });
 }

@@ -93,6 +93,21 @@ TEST_F(Downloads, ComeOnceAndAgainWhenTheyChange) {
     EXPECT_EQ(fetched(), std::vector<std::string>{"http://files.test/image/document/item/1.png"});
 }
 
+TEST_F(Downloads, BeginOnlyWithAnAnswer) {
+    offer("", "a", 5, 100);
+    networkFileDL({5}, false, [] {});
+    settle();
+    for (int time = 0; time < 2; time++) {
+        frames(30);
+        ASSERT_TRUE(alive(game.Message));
+        tap(160, 200);  // the words
+        frames(30);
+    }
+    EXPECT_TRUE(alive(game.Message));
+    EXPECT_EQ(gm->nowViewName(), "a");
+    EXPECT_TRUE(fetched().empty());
+}
+
 TEST_F(Downloads, NineFailuresAreForgivenTenAreTold) {
     offer("", "a", 5, 100);
     failures = 9;
