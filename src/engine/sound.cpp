@@ -1,11 +1,13 @@
 #include "engine/sound.h"
 
 #define AL_ALEXT_PROTOTYPES
+#include "engine/log.h"
 #include "engine/soundfile.h"
 #include "engine/steps.h"
 
 #include <alc.h>
 #include <alext.h>
+#include <dlfcn.h>
 
 namespace {
 
@@ -46,12 +48,14 @@ public:
         if (!isLoaded()) read();
         return buffer_;
     }
+    double length() const { return length_; }  // ms
 
 private:
     bool isLoaded() const { return buffer_ && loadedFor_ == outputNumber; }
 
     void read() const {
         buffer_ = 0;
+        length_ = 0;
         SoundFile file(file_);
         if (!context || !file) return;
         Samples samples;
@@ -61,11 +65,13 @@ private:
         alGenBuffers(1, &buffer_);
         load(buffer_, samples, file.rate());
         loadedFor_ = outputNumber;
+        length_ = double(samples.size() / 2) * 1000 / file.rate();
     }
 
     const std::string file_;
     mutable ALuint buffer_ = 0;
     mutable int loadedFor_ = 0;
+    mutable double length_ = 0;
 };
 
 namespace {
@@ -86,8 +92,7 @@ struct Stream {
             auto wanted = blockLength - std::int64_t(samples.size() / 2);
             if (file->read(samples, wanted) == wanted) break;
             if (music.loop || follows) {
-                file->rewind();
-                isRead = file->length() == 0;
+                isRead = !file->rewind();
             } else if (!music.follower.empty() && openFollower()) {
                 break;  // begins with a block of its own, so that its start can be told
             } else {
@@ -99,7 +104,11 @@ struct Stream {
 
     bool openFollower() {
         auto next = std::make_unique<SoundFile>(music.follower);
-        if (!*next || next->rate() != file->rate()) return false;
+        if (!*next) return false;
+        if (next->rate() != file->rate()) {
+            report("has another sampling rate than its intro: " + music.follower);
+            return false;
+        }
         file = std::move(next);
         follows = true;
         return true;
@@ -112,6 +121,7 @@ struct Channel {
     int repeats = 0;
     std::shared_ptr<const SoundData> sound = {};
     std::unique_ptr<Stream> stream = {};
+    double heard = 0;  // ms
     double level = 1;  // falls to 0 in a fade
     double fadePerMs = 0;
     ALuint source = 0;
@@ -164,7 +174,24 @@ void queueNext(Channel& channel, ALuint buffer) {
     if (followed && !std::exchange(stream.isFollowTold, true)) stream.untilFollow = queuedOn(channel) - 1;
 }
 
-// Gives the channel a source of the mixer and plays: a sound from its start, music from where it stands.
+void queueMusic(Channel& channel) {
+    channel.buffers.resize(blocks);
+    alGenBuffers(blocks, channel.buffers.data());
+    for (ALuint buffer : channel.buffers)
+        queueNext(channel, buffer);
+}
+
+void queueSound(const Channel& channel) {
+    int rounds = std::clamp(channel.repeats, 0, 100) + 1;
+    std::vector<ALuint> queue(std::size_t(rounds), channel.sound->buffer());
+    double length = rounds * channel.sound->length();
+    if (length == 0 || (channel.repeats >= 0 && channel.heard >= length)) return;
+    alSourceQueueBuffers(channel.source, rounds, queue.data());
+    alSourcei(channel.source, AL_LOOPING, channel.repeats < 0);
+    alSourcef(channel.source, AL_SEC_OFFSET, float(std::fmod(channel.heard, length) / 1000));
+}
+
+// Gives the channel a source of the mixer and plays from where it stands. With nothing left it ends at once.
 bool start(Channel& channel) {
     alGetError();
     alGenSources(1, &channel.source);
@@ -172,23 +199,17 @@ bool start(Channel& channel) {
     alSourcei(channel.source, AL_SOURCE_RELATIVE, AL_TRUE);
     alSourcei(channel.source, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
     applyVolume(channel);
-    if (channel.stream) {
-        channel.buffers.resize(blocks);
-        alGenBuffers(blocks, channel.buffers.data());
-        for (ALuint buffer : channel.buffers)
-            queueNext(channel, buffer);
-    } else {
-        std::vector<ALuint> queue(std::size_t(std::clamp(channel.repeats, 0, 100)) + 1,
-                                  channel.sound->buffer());
-        alSourceQueueBuffers(channel.source, ALsizei(queue.size()), queue.data());
-        if (channel.repeats < 0) alSourcei(channel.source, AL_LOOPING, AL_TRUE);
-    }
+    channel.stream ? queueMusic(channel) : queueSound(channel);
     alSourcePlay(channel.source);
     return true;
 }
 
 Playing open(Channel channel) {
     if (!context || channels.size() >= mostChannels || !start(channel)) return 0;
+    if (queuedOn(channel) == 0) {  // damaged behind its first bytes
+        close(channel);
+        return 0;
+    }
     channel.id = ++lastPlaying;
     channels.push_back(std::move(channel));
     return lastPlaying;
@@ -228,6 +249,15 @@ void mix(double ms) {
     if (isRecording) recorded.insert(recorded.end(), samples.begin(), samples.end());
 }
 
+void ignore(const char*, int, const char*, int, const char*, ...) {}
+
+// A machine without sound is no fault, but the mixer and its drivers would fill the console with it.
+void beQuiet() {
+    setenv("ALSOFT_LOGLEVEL", "0", 0);
+    void* setListener = dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler");
+    if (setListener) reinterpret_cast<int (*)(decltype(&ignore))>(setListener)(ignore);
+}
+
 // Without a device the mixer works all the same, and its sound is thrown away.
 void openOutput(ALCdevice* device) {
     outputNumber++;
@@ -259,14 +289,12 @@ bool isDeviceGone() {
     return !isConnected;
 }
 
-// A device takes everything with it when it goes. What sounds without end goes on with the next one.
+// A device takes everything with it when it goes. What sounds goes on with the next one.
 void changeOutput(ALCdevice* device) {
     closeOutput();
     openOutput(device);
-    for (Channel& channel : channels) {
-        bool isLasting = channel.stream || channel.repeats < 0;
-        if (!isLasting || !context || !start(channel)) channel.id = 0;
-    }
+    for (Channel& channel : channels)
+        if (!context || !start(channel)) channel.id = 0;
 }
 
 // When a device was unplugged, the next one may take a moment to come.
@@ -337,8 +365,9 @@ const std::vector<float>& recordedSound() { return recorded; }
 namespace steps {
 
 void startSound(bool withDevice) {
-    setenv("ALSOFT_LOGLEVEL", "0", 0);
-    openOutput(withDevice ? alcOpenDevice(nullptr) : nullptr);
+    beQuiet();
+    ALCdevice* device = withDevice ? alcOpenDevice(nullptr) : nullptr;
+    output ? changeOutput(device) : openOutput(device);
 }
 
 void advanceSound(double ms) {
@@ -347,6 +376,7 @@ void advanceSound(double ms) {
     if (isSilent) mix(ms);
     std::vector<std::function<void()>> news;  // told when the walk is over: listeners start and stop music
     for (Channel& channel : channels) {
+        channel.heard += ms;
         if (channel.id && channel.stream && feed(channel)) news.push_back(channel.stream->music.onFollow);
         if (channel.id) stepFade(channel, ms);
         if (!channel.id || !hasStopped(channel) || isDeviceGone()) continue;

@@ -5,7 +5,7 @@
 
 #include <sndfile.h>
 
-SoundFile::SoundFile(const std::string& name) {
+SoundFile::SoundFile(const std::string& name) : name_(name) {
     auto path = assetPath(name);
     std::error_code fault;
     bool exists = std::filesystem::is_regular_file(path, fault);
@@ -13,7 +13,6 @@ SoundFile::SoundFile(const std::string& name) {
     file_ = exists ? sf_open(path.c_str(), SFM_READ, &info) : nullptr;
     rate_ = info.samplerate;
     channels_ = info.channels;
-    length_ = info.frames;
     if (!exists) noteMissingAsset(name);
     if (exists && !file_) report("damaged sound: " + name);
 }
@@ -23,6 +22,8 @@ SoundFile::~SoundFile() { sf_close(file_); }
 std::int64_t SoundFile::read(Samples& samples, std::int64_t count) {
     std::vector<float> raw(std::size_t(count * channels_));
     std::int64_t got = sf_readf_float(file_, raw.data(), count);
+    hasSounded_ |= got > 0;
+    if (!hasSounded_) report("damaged sound: " + name_);
     auto add = [&](float level) {
         samples.push_back(std::int16_t(std::clamp(level * 32768, -32768.0f, 32767.0f)));
     };
@@ -34,4 +35,7 @@ std::int64_t SoundFile::read(Samples& samples, std::int64_t count) {
     return got;
 }
 
-void SoundFile::rewind() { sf_seek(file_, 0, SEEK_SET); }
+bool SoundFile::rewind() {
+    sf_seek(file_, 0, SEEK_SET);
+    return std::exchange(hasSounded_, false);
+}

@@ -21,14 +21,14 @@ public:
 
     explicit operator bool() const { return file_; }
     int rate() const { return rate_; }
-    // How many samples each channel has, as far as the file tells.
-    std::int64_t length() const { return length_; }
     // Adds up to so many samples of each channel; answers how many there were.
     std::int64_t read(Samples& samples, std::int64_t count);
-    void rewind();
+    // Back to the start; false when nothing could be read since the last one.
+    bool rewind();
 
 private:
+    const std::string name_;
     sf_private_tag* file_;
     int rate_ = 0, channels_ = 0;
-    std::int64_t length_ = 0;
+    bool hasSounded_ = false;
 };

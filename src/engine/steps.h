@@ -9,8 +9,8 @@ void runReplies();     // hands them over
 void flushRequests(double maxMs);
 void endUnpacking();  // an archive that is cut off stays for the next run
 
-void startSound(bool withDevice);
-void advanceSound(double ms);  // end reports, fades; mixes when recorded
+void startSound(bool withDevice);  // what sounds already goes on with the new device
+void advanceSound(double ms);      // end reports, fades; mixes when recorded
 void pauseSound(bool on);
 void endSound();
 

@@ -91,6 +91,37 @@ TEST_F(Sound, RepeatsFadesAndVolumes) {
     EXPECT_FALSE(isPlaying(endless));
 }
 
+TEST_F(Sound, WhatPlaysGoesOnWhenTheDeviceChanges) {
+    writeTone(folder / "tone.wav", 0.5, 1);
+    int ends = 0;
+    Playing sound = play(loadSound("tone.wav"), 0.5), endless = play(loadSound("tone.wav"), 0.25, -1);
+    Playing music = playMusic({.file = "tone.wav", .volume = 0.25, .loop = true, .onEnd = [&] { ends++; }});
+    run(600);
+    steps::startSound(false);
+    recordSound(true);
+    run(300);
+    EXPECT_NEAR(levelAt(0.1), 0.5, 0.01);
+    EXPECT_TRUE(isPlaying(sound));
+    run(200);
+    EXPECT_FALSE(isPlaying(sound)) << "it is over after its length";
+    EXPECT_TRUE(isPlaying(endless));
+    EXPECT_TRUE(isPlaying(music));
+    EXPECT_EQ(ends, 0);
+}
+
+TEST_F(Sound, DamageBehindTheFirstBytesEndsNothing) {
+    writeTone(folder / "whole.wav", 0.5, 0.2);
+    writeTone(folder / "cut.wav", 0.5, 1, SF_FORMAT_FLAC);
+    std::string bytes = *readFile(folder / "cut.wav");
+    writeFile(folder / "cut.wav", bytes.substr(0, bytes.find("\xff\xf8")));  // the first samples' mark
+    EXPECT_FALSE(loadSound("cut.wav"));
+    EXPECT_EQ(playMusic({.file = "cut.wav", .loop = true}), 0u);
+    int ends = 0;
+    playMusic({.file = "whole.wav", .follower = "cut.wav", .onEnd = [&] { ends++; }});
+    run(400);
+    EXPECT_EQ(ends, 1);
+}
+
 TEST_F(Sound, MissingAndDamagedFilesAreSilent) {
     std::ofstream(folder / "bad.wav") << "RIFFnonsense";
     EXPECT_FALSE(loadSound("missing.wav"));
