@@ -4,13 +4,17 @@
 //   maxParticles                        alive at once; together with the life span this gives the rate
 //   particleLifespan                    how long one lives
 //   duration                            how long the emitter makes new ones; 0 or less: without end
+//   head                                how long it has been running already when it is first seen
 //   angle, speed                        0 flies to the right, 90 upwards
 //   sourcePositionx, sourcePositiony    where they start, from the emitter; y points down
+//   sourceRadius                        they start on a circle around that place, and angle 0 flies outward
 //   gravityx, gravityy                  points a second, faster each second; y points down
+//   drag                                of the air: 3 takes most of the speed within a second
 //   radialAcceleration                  away from the emitter, negative towards it
 //   tangentialAcceleration              around the emitter
 //   startParticleSize, finishParticleSize
 //   startColorRed … startColorAlpha, finishColorRed … finishColorAlpha     from 0 to 1
+//   fadeIn                              the share of its life in which a particle comes out of nothing
 //   rotationStart, rotationEnd
 //   blendFuncDestination                1 adds light to what lies below, anything else covers it
 //   textureFileName                     the picture, by name
@@ -22,6 +26,8 @@
 #include <numbers>
 
 namespace {
+
+constexpr double stepLength = 1.0 / 60, longestWay = 10;  // seconds
 
 struct Range {
     double middle = 0, variance = 0;
@@ -40,6 +46,11 @@ struct Particle {
     std::array<double, 4> color = {}, lastColor = {};
 };
 
+Point towards(double degrees) {
+    double angle = degrees * std::numbers::pi / 180;
+    return {std::cos(angle), -std::sin(angle)};
+}
+
 double between(double from, double to, double share) { return from + (to - from) * share; }
 
 }  // namespace
@@ -49,12 +60,13 @@ struct Emitter::Particles {
 
     State state = State::making;
     std::shared_ptr<const Picture> picture;
-    double most, duration, gravityX, gravityY, radial, tangential;
+    double most, duration, gravityX, gravityY, drag, radial, tangential, fadeIn;
     bool additive;
-    Range life, angle, speed, sourceX, sourceY, size, lastSize, turn, lastTurn;
+    Range life, angle, speed, sourceX, sourceY, radius, size, lastSize, turn, lastTurn;
     Shade color, lastColor;
 
     std::vector<Particle> living;
+    double outward = 0;  // where on the circle the latest one started
     double age = 0, due = 0, steppedAt = gameTime();
 
     explicit Particles(const Value& table) {
@@ -71,28 +83,35 @@ struct Emitter::Particles {
         duration = number("duration");
         gravityX = number("gravityx");
         gravityY = number("gravityy");
+        drag = number("drag");
         radial = number("radialAcceleration");
         tangential = number("tangentialAcceleration");
+        fadeIn = number("fadeIn");
         additive = number("blendFuncDestination") == 1;
         life = range("particleLifespan");
         angle = range("angle");
         speed = range("speed");
         sourceX = {number("sourcePositionx"), number("sourcePositionVariancex")};
         sourceY = {number("sourcePositiony"), number("sourcePositionVariancey")};
+        radius = range("sourceRadius");
         size = range("startParticleSize");
         lastSize = range("finishParticleSize");
         turn = range("rotationStart");
         lastTurn = range("rotationEnd");
         color = shade("startColor");
         lastColor = shade("finishColor");
+        steppedAt -= 1000 * number("head");
     }
 
     void make() {
         Particle made;
         made.life = std::max(life.any(), 0.01);
-        made.at = {sourceX.any(), sourceY.any()};
-        double direction = angle.any() * std::numbers::pi / 180, pace = speed.any();
-        made.speed = {std::cos(direction) * pace, -std::sin(direction) * pace};
+        double distance = radius.any();
+        if (distance) outward += 137.5;  // the golden angle: no two close together
+        Point start = towards(outward), flight = towards(outward + angle.any());
+        double pace = speed.any();
+        made.at = {sourceX.any() + start.x * distance, sourceY.any() + start.y * distance};
+        made.speed = {flight.x * pace, flight.y * pace};
         made.size = size.any();
         made.lastSize = lastSize.any();
         made.turn = turn.any();
@@ -107,15 +126,22 @@ struct Emitter::Particles {
         Point away = {each.at.x / distance, each.at.y / distance};
         each.speed.x += (gravityX + away.x * radial - away.y * tangential) * seconds;
         each.speed.y += (gravityY + away.y * radial + away.x * tangential) * seconds;
+        double kept = std::exp(-drag * seconds);
+        each.speed.x *= kept;
+        each.speed.y *= kept;
         each.at.x += each.speed.x * seconds;
         each.at.y += each.speed.y * seconds;
         each.age += seconds;
     }
 
-    // Longer pauses are passed over: nobody saw the particles meanwhile.
+    // Catches up with the game, so that particles which nobody drew meanwhile stand where they should.
     void step() {
-        double seconds = std::min((gameTime() - std::exchange(steppedAt, gameTime())) / 1000, 0.1);
-        if (state == State::paused || seconds <= 0) return;
+        double left = std::min((gameTime() - std::exchange(steppedAt, gameTime())) / 1000, longestWay);
+        for (; left > 0 && state != State::paused; left -= stepLength)
+            advance(std::min(left, stepLength));
+    }
+
+    void advance(double seconds) {
         for (Particle& each : living)
             fly(each, seconds);
         std::erase_if(living, [](const Particle& each) { return each.age >= each.life; });
@@ -125,6 +151,11 @@ struct Emitter::Particles {
         due += seconds * most / std::max(life.middle, 0.01);
         for (; due >= 1; due--)
             if (double(living.size()) < most) make();
+    }
+
+    void enter(State next) {
+        step();
+        state = next;
     }
 };
 
@@ -140,13 +171,13 @@ Ref<Emitter> Emitter::make(const Ref<Group>& parent, const Value& description, d
 Emitter::~Emitter() = default;
 
 void Emitter::start() {
-    particles_->state = Particles::State::making;
+    particles_->enter(Particles::State::making);
     particles_->age = 0;
 }
 
-void Emitter::pause() { particles_->state = Particles::State::paused; }
+void Emitter::pause() { particles_->enter(Particles::State::paused); }
 
-void Emitter::stop() { particles_->state = Particles::State::ending; }
+void Emitter::stop() { particles_->enter(Particles::State::ending); }
 
 void Emitter::setStartColor(Color color) {
     particles_->color = {{color.r / 255}, {color.g / 255}, {color.b / 255}, {color.a / 255}};
@@ -166,6 +197,7 @@ void Emitter::paint(Painter& painter) {
         double* parts[] = {&color.r, &color.g, &color.b, &color.a};
         for (std::size_t i = 0; i < 4; i++)
             *parts[i] = std::clamp(between(each.color[i], each.lastColor[i], share), 0.0, 1.0) * 255;
+        if (share < particles_->fadeIn) color.a *= share / particles_->fadeIn;
         auto corner = [&](double x, double y) {
             return Point{each.at.x + x * cosine - y * sine, each.at.y + x * sine + y * cosine};
         };

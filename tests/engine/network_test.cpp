@@ -31,6 +31,8 @@ protected:
     }
     ~Network() override {
         steps::resetNetwork();
+        while (!server.is_running())  // stopped before it listens, it would never end
+            std::this_thread::yield();
         server.stop();
         thread.join();
     }

@@ -1,8 +1,11 @@
 #include "tests/ui/gallery.h"
 
+#include "engine/clock.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
+#include "shell/now_loading.h"
+#include "shell/particles.h"
 #include "shell/view.h"
 #include "ui/countdown.h"
 #include "ui/digits.h"
@@ -77,6 +80,8 @@ private:
     void items();
     void heroes();
     void coop();
+    void transitions();
+    void particles();
 
     Ref<GeneralButton> button(const std::string& label, double x, double y, std::function<void()> action,
                               const std::string& image = "image/ui/button/button_y.png");
@@ -88,8 +93,9 @@ private:
 };
 
 void Gallery::show() {
-    static constexpr Page pages[] = {&Gallery::texts,  &Gallery::buttons, &Gallery::frames, &Gallery::windows,
-                                     &Gallery::gauges, &Gallery::items,   &Gallery::heroes, &Gallery::coop};
+    static constexpr Page pages[] = {
+        &Gallery::texts, &Gallery::buttons, &Gallery::frames, &Gallery::windows,     &Gallery::gauges,
+        &Gallery::items, &Gallery::heroes,  &Gallery::coop,   &Gallery::transitions, &Gallery::particles};
     constexpr int count = int(std::size(pages));
     page_ = (page_ % count + count) % count;
     del(gameGroup);
@@ -310,6 +316,41 @@ void Gallery::coop() {
     setInventoryTabs(gameGroup, {"仲間", "装備", "道具"}, [](int tab) { makeNotice(std::to_string(tab)); },
                      {.x = 160, .y = 110, .selected = 1});
     newStampButton(gameGroup, [this](const std::string& name) { drawStamp(gameGroup, 160, 220, name); });
+}
+
+void Gallery::transitions() {
+    setImage(gameGroup, "image/ui/bg/home.png", 160, 240, 0.5);
+    double x = 60, y = 110;
+    for (const char* name :
+         {"", "radialWipe", "iris", "slash", "fade", "left", "right", "up", "down", "downup"}) {
+        button(*name ? name : "white", x, y, [this, name] {
+            gm.setView("mode_gallery", Value::object({{"page", page_}}), name);
+        });
+        y += 40;
+        if (y > 280) x = 260, y = 110;
+    }
+    button("loading", 160, 330, [this] {
+        gm.nowLoading->playFunc();
+        after(3000, visit, [this] { gm.nowLoading->stopFunc(); });
+    });
+}
+
+void Gallery::particles() {
+    Rectangle::make(gameGroup, 0, 0, screenWidth, 380, {40, 36, 70});
+    double x = 40, y = 75;
+    for (const std::string name :
+         {"data/particle/particleTap", "data/particle/titleA", "data/particle/titleB",
+          "data/particle/particleH", "data/particle/particleD", "data/particle/particleE",
+          "data/particle/particleF", "data/particle/pellynEvolution", "data/particle/particleNewHero",
+          "data/particle/mix", "data/particle/evo", "data/particle/gacha_pickup", "image/ui/gacha/anim/pex1",
+          "image/ui/gacha/anim/pex2", "image/test/pex/boxA", "image/test/pex/boxB"}) {
+        auto emitter = Emitter::make(gameGroup, loadParticles(name + "/"), x, y);
+        emitter->xScale = emitter->yScale = name.ends_with("Tap") ? 1 : 0.3;
+        every(2000, emitter, [emitter] { emitter->start(); });
+        newText(gameGroup, name.substr(name.rfind('/') + 1), x, y + 38, {.size = 7, .color = white});
+        x = x < 280 ? x + 80 : 40;
+        if (x == 40) y += 85;
+    }
 }
 
 }  // namespace
