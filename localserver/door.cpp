@@ -3,10 +3,12 @@
 #include "localserver/server.h"
 
 #include <httplib.h>
+#include <sys/socket.h>
 #include <thread>
 
 struct HttpDoor::Inside {
     httplib::Server http;
+    int socket = -1;
     std::thread thread;
 };
 
@@ -52,12 +54,19 @@ HttpDoor::HttpDoor(LocalServer& server, int port) : inside_(new Inside) {
     // Each connection that a client keeps open holds a thread.
     http.new_task_queue = [] { return new httplib::ThreadPool(64); };
     http.set_tcp_nodelay(true);
+    http.set_socket_options([this](socket_t socket) {
+        httplib::default_socket_options(socket);
+        inside_->socket = socket;
+    });
     constexpr const char* thisMachine = "127.0.0.1";
     port_ = port ? (http.bind_to_port(thisMachine, port) ? port : 0) : http.bind_to_any_port(thisMachine);
     if (port_ <= 0) {
         port_ = 0;
         return;
     }
+    // The library lets five clients wait at the door. The game knocks with a dozen requests at once, and who is
+    // turned away comes again a second later.
+    listen(inside_->socket, 100);
     server.setAddress("http://" + std::string(thisMachine) + ":" + std::to_string(port_));
     inside_->thread = std::thread([&http] { http.listen_after_bind(); });
 }

@@ -19,11 +19,11 @@ namespace {
 constexpr std::int64_t today = 1775012400;  // 2026-04-01 12:00 in Japan
 constexpr double frameLength = 1000.0 / 60;
 
-std::filesystem::path freshFolder(const char* kind) {
+std::filesystem::path freshFolder() {
     static int count = 0;
     auto folder = std::filesystem::temp_directory_path() /
-                  ("velmora-" + std::to_string(getpid()) + "-" + std::to_string(++count)) / kind;
-    std::filesystem::create_directories(folder);
+                  ("velmora-" + std::to_string(getpid()) + "-" + std::to_string(++count));
+    std::filesystem::create_directories(folder / "server");
     return folder;
 }
 
@@ -62,17 +62,17 @@ const Seen* match(const std::vector<Seen>& all, const std::string& wanted) {
 
 }  // namespace
 
-Harness::Harness(Options options)
-    : documents_(options.documents.empty() ? freshFolder("documents") : options.documents),
-      serverState_(options.serverState.empty() ? freshFolder("server") : options.serverState) {
+Harness::Harness(Options options) : folder_(freshFolder()) {
     const std::filesystem::path output = OUTPUT_FOLDER;
+    if (options.documents.empty()) options.documents = folder_ / "documents";
+    if (options.serverState.empty()) options.serverState = folder_ / "server";
     server_ = std::make_unique<LocalServer>(LocalServer::Folders{
-        .state = serverState_, .content = CONTENT_FOLDER, .downloads = output / "downloads"});
+        .state = options.serverState, .content = CONTENT_FOLDER, .downloads = output / "downloads"});
     server_->setClock([] { return deviceSeconds(); });
     server_->setAddress("http://localserver");
     server_->seed(1);
-    engine_ = std::make_unique<Engine>(
-        Engine::Options{.folders = {documents_, output / "app", freshFolder("temporary")}, .headless = true});
+    engine_ = std::make_unique<Engine>(Engine::Options{
+        .folders = {options.documents, output / "app", folder_ / "temporary"}, .headless = true});
     turnDeviceClock(today);
     answerRequestsBy([this](const WebRequest& request) {
         HttpAnswer answer = server_->answer({.path = request.url, .body = request.body});
@@ -90,6 +90,8 @@ Harness::Harness(Options options)
 Harness::~Harness() {
     game_.reset();
     engine_.reset();
+    server_.reset();
+    std::filesystem::remove_all(folder_);
 }
 
 void Harness::frames(int count) {

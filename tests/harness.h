@@ -64,11 +64,9 @@ public:
     bool shot(const std::filesystem::path& file);
 
     LocalServer& server() { return *server_; }
-    const std::filesystem::path& documents() const { return documents_; }
-    const std::filesystem::path& serverState() const { return serverState_; }
 
 private:
-    std::filesystem::path documents_, serverState_;
+    const std::filesystem::path folder_;  // for the files of this run, gone with it
     std::string page_;
     std::unique_ptr<LocalServer> server_;
     std::unique_ptr<Engine> engine_;

@@ -26,7 +26,10 @@ protected:
             reply.set_content(std::string(300000, 'x'), "text/plain");
         });
         server.new_task_queue = [] { return new httplib::ThreadPool(20); };  // one holds a connection
+        int socket = -1;
+        server.set_socket_options([&](socket_t made) { socket = made; });
         port = server.bind_to_any_port("127.0.0.1");
+        listen(socket, 100);  // the library lets only five wait
         thread = std::thread([this] { server.listen_after_bind(); });
     }
     ~Network() override {

@@ -24,14 +24,18 @@ protected:
                             .headless = true});
     }
 
-    // Colours of the picture that the next frame shows; places are points of the logical screen.
-    Shade colorAt(double x, double y) {
+    // What the next frame shows.
+    Pixels shot() {
         engine->frame();
         engine->savePicture(folder / "shot.png");
-        auto pixels = readPng(folder / "shot.png");
-        std::size_t at = (std::size_t(y * 2) * std::size_t(pixels->width) + std::size_t(x * 2)) * 4;
-        return {pixels->bytes[at], pixels->bytes[at + 1], pixels->bytes[at + 2]};
+        return *readPng(folder / "shot.png");
     }
+    // Places are points of the logical screen.
+    static Shade colorAt(const Pixels& shot, double x, double y) {
+        std::size_t at = (std::size_t(y * 2) * std::size_t(shot.width) + std::size_t(x * 2)) * 4;
+        return {shot.bytes[at], shot.bytes[at + 1], shot.bytes[at + 2]};
+    }
+    Shade colorAt(double x, double y) { return colorAt(shot(), x, y); }
 
     const std::filesystem::path folder = testFolder("screen");
     std::optional<Engine> engine;

@@ -94,9 +94,10 @@ TEST_F(Typing, LongTextsAreCutAtTheEdgesOfTheField) {
     auto name = field(100, "1", {.color = white});
     name->setText(std::string(40, 'M'));
     auto lightBetween = [&](int left, int right) {
+        Pixels seen = shot();
         int most = 0;
         for (int x = left; x < right; x++)
-            most = std::max(most, colorAt(x, 100)[0]);
+            most = std::max(most, colorAt(seen, x, 100)[0]);
         return most;
     };
     EXPECT_GT(lightBetween(180, 209), 100);
