@@ -20,11 +20,12 @@ void Bgm::loadPlayABLoop(const std::string& intro, const std::string& loop, int 
     if (key == filename) return;
     filename = key;
     fadeFinish();
-    // From the loop on the same request starts the intro again.
+    // Once the intro is over, the same request starts it again.
     auto forget = [this, key] {
         if (filename == key) filename.clear();
     };
-    fadeTo(playMusic({.file = intro, .volume = 0, .follower = loop, .onFollow = forget}), frames);
+    fadeTo(playMusic({.file = intro, .volume = 0, .follower = loop, .onEnd = forget, .onFollow = forget}),
+           frames);
 }
 
 // Without a new track the old one comes in again from silence.

@@ -44,6 +44,14 @@ void swing(const Ref<DisplayObject>& object, const Tween& there, const Tween& ba
     tweenTo(object, std::move(leg));
 }
 
+// Until somebody takes the filter off.
+void shimmer(const Ref<DisplayObject>& object) {
+    TweenId tween = tweenTo(object, {.time = 600, .ease = Ease::thereAndBack, .filter = 0.5, .onEnd = [=] {
+                                         if (object->filter) shimmer(object);
+                                     }});
+    object->marks.set(pulse, double(tween));
+}
+
 }  // namespace
 
 void repeatMotion(const Ref<DisplayObject>& object, double time, Tween target) {
@@ -65,11 +73,8 @@ std::optional<Point> pulseBase(const Ref<DisplayObject>& object) {
 
 void flashing(const Ref<DisplayObject>& object) {
     if (!alive(object)) return;
-    if (!object->filter) object->filter = Filter::exposure(0);
-    TweenId tween = tweenTo(object, {.time = 600, .ease = Ease::thereAndBack, .filter = 0.5, .onEnd = [=] {
-                                         if (object->filter) flashing(object);
-                                     }});
-    object->marks.set(pulse, double(tween));
+    object->filter = Filter::exposure(0);
+    shimmer(object);
 }
 
 void flashingCancel(const Ref<DisplayObject>& object) {

@@ -27,6 +27,7 @@ void flySpark(const Ref<Group>& layer, Point from, int kind, int counter) {
     spark->xScale = length;
     spark->yScale = 0.1 * variant + 0.001;
     spark->blend = Blend::additive;
+    spark->fill = {255, 255, 204};
 
     Random& random = showRandom();
     int far = random.between(50, 300), near = random.between(-100, 100);
@@ -41,8 +42,8 @@ void flySpark(const Ref<Group>& layer, Point from, int kind, int counter) {
                     .tag = effectTag,
                     .onEnd = [spark] { spark->remove(); }});
     tweenTo(spark, {.time = fade / 2, .delay = fade / 2, .alpha = 0, .tag = effectTag});
-    // From a warm white to a clear orange.
-    tweenNumber(spark, 0, 1, {.time = fade / 2, .tag = effectTag}, [spark](double share) {
+    // The warm white turns to a clear orange.
+    tweenNumber(spark, 0, 1, {.time = fade / 2, .delay = fade / 2, .tag = effectTag}, [spark](double share) {
         spark->fill = {255, 255 * (1 - 0.6 * share), 204 * (1 - share), 255 * (1 - share)};
     });
 }
@@ -50,10 +51,15 @@ void flySpark(const Ref<Group>& layer, Point from, int kind, int counter) {
 }  // namespace
 
 Transition::Transition(GameMaster& gm, const Ref<Group>& parent, std::function<void()> swap)
-    : gm_(gm), swapViews_(std::move(swap)), blocker_(Group::make(parent)) {
+    : gm_(gm),
+      swapViews_(std::move(swap)),
+      backdrop_(Rectangle::make(parent, 0, 0, screenWidth, screenHeight, {255, 246, 220})),
+      blocker_(Group::make(parent)) {
     auto area = Rectangle::make(blocker_, -50, -50, screenWidth + 50, screenHeight + 50, {0, 0, 0, 1});
     area->onTouch = area->onTap = [](TouchEvent&) { return true; };
     blocker_->visible = false;
+    backdrop_->visible = false;
+    backdrop_->toBack();
 }
 
 Transition::~Transition() { life_->endLife(); }
@@ -83,7 +89,7 @@ void Transition::swap() {
 
 void Transition::end() {
     if (cameraTween_) restCamera();
-    blocker_->visible = false;
+    blocker_->visible = backdrop_->visible = false;
     gm_.fade->cased = Fade::State::stop;
     isRunning_ = false;
 }
@@ -109,6 +115,7 @@ void Transition::sweep(Filter filter, Ease ease, double swapDelay) {
 // The old view moves off and fades; the new one comes from the other side, or rises again from the same.
 void Transition::slide(double dx, double dy, bool risesAgain) {
     constexpr double half = 300;
+    backdrop_->visible = true;
     moveCamera({.time = half, .ease = Ease::outExpo, .x = dx, .y = dy, .alpha = 0});
     at(half, [=, this] {
         cancelTween(cameraTween_);

@@ -37,7 +37,8 @@ private:
 
     GameMaster& gm_;
     std::function<void()> swapViews_;
-    Ref<Group> blocker_;  // swallows all touches while it runs
+    Ref<Rectangle> backdrop_;  // what shows behind views that slide
+    Ref<Group> blocker_;       // swallows all touches while it runs
     std::shared_ptr<Visit> life_ = std::make_shared<Visit>();
     TweenId cameraTween_ = 0;
     bool isRunning_ = false, isCovering_ = false;
