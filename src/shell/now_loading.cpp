@@ -6,6 +6,7 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/motions.h"
+#include "shell/utilities.h"
 #include "text/rvt_text_data.h"
 
 namespace {
@@ -26,37 +27,49 @@ void addAnimation(const Ref<Group>& parent, const std::string& name, int picture
 
 }  // namespace
 
-NowLoading::NowLoading(const Ref<Group>& parent) : group_(Group::make(parent)), shade_(Group::make(group_)) {
-    auto catcher = Rectangle::make(shade_, -50, -50, screenWidth + 50, screenHeight + 50, {0, 0, 0, 1});
-    catcher->onTouch = catcher->onTap = [](TouchEvent&) { return true; };
-    auto band = Rectangle::make(shade_, 0, middleY - 32.5, screenWidth, 65, {0, 0, 0, 170});
-    band->stroke = {0, 0, 0, 50};
-    band->strokeWidth = 5;
-    auto loading = Group::make(group_, middleX, middleY);
-    ring_ = setImage(loading, "image/loading/round.png", -50, 0, 0.25);
-    addAnimation(loading, "zev", 5, -50);
-    addAnimation(loading, "now", 7, 37);
+NowLoading::NowLoading(const Ref<Group>& parent)
+    : group_(Group::make(parent)),
+      catcher_(Rectangle::make(group_, -50, -50, screenWidth + 50, screenHeight + 50, {0, 0, 0, 1})) {
+    touchOff(catcher_);
+    scene_ = Group::make(group_, middleX, middleY);
+    band_ = Rectangle::make(scene_, -middleX, -32.5, screenWidth, 65, {0, 0, 0, 170});
+    band_->stroke = {0, 0, 0, 50};
+    band_->strokeWidth = 5;
+    ring_ = setImage(scene_, "image/loading/round.png", -50, 0, 0.25);
+    addAnimation(scene_, "zev", 5, -50);
+    addAnimation(scene_, "now", 7, 37);
     group_->visible = false;
 }
 
 void NowLoading::playFunc() {
     cancel(tick_);
-    group_->visible = true;
+    appear();
     countTick();
     tick_ = after(tickLength, group_, [this] { rotateFunc(); });
 }
 
 void NowLoading::noimgPlayFunc() {
-    group_->visible = true;
-    shade_->visible = false;
+    catcher_->visible = band_->visible = false;
+    appear();
     countTick();
 }
 
 void NowLoading::stopFunc() {
     cancel(tick_);
-    shade_->visible = true;
+    catcher_->visible = band_->visible = true;
     count_ = 0;
+    if (isShown()) hiddenSince_ = gameTime();
     group_->visible = false;
+}
+
+// Several requests in a row are one wait.
+void NowLoading::appear() {
+    if (isShown()) return;
+    group_->visible = true;
+    if (gameTime() - hiddenSince_ < quickAnswer) return;
+    cancelTweens(scene_);
+    scene_->alpha = 0;
+    tweenTo(scene_, {.time = 80, .delay = quickAnswer, .alpha = 1});
 }
 
 void NowLoading::countTick() {

@@ -1,5 +1,6 @@
-// NowLoading: tells the player that the game waits for the server, and holds all input meanwhile. After half
-// a minute it offers the way back to the choice of servers.
+// NowLoading: tells the player that the game waits for the server, and holds all input meanwhile. A quick
+// answer comes before anything is seen of it; after half a minute it offers the way back to the choice of
+// servers.
 #pragma once
 
 #include "engine/clock.h"
@@ -16,12 +17,17 @@ public:
     bool isShown() const { return group_->visible; }
 
 private:
+    static constexpr double quickAnswer = 120;  // ms: to show a shorter wait would only flicker
+
+    void appear();
     void countTick();
     void offerToLeave();
     void rotateFunc();
 
-    Ref<Group> group_, shade_;
+    Ref<Group> group_, scene_;
+    Ref<Rectangle> catcher_, band_;
     Ref<Image> ring_;
+    double hiddenSince_ = -quickAnswer;
     TimerId tick_ = 0;
     int count_ = 0;  // ticks since it was shown, or since the last native alert closed
 };

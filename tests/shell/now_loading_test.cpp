@@ -1,5 +1,6 @@
 #include "shell/now_loading.h"
 
+#include "engine/picture.h"
 #include "engine/system.h"
 #include "shell/game_state.h"
 #include "tests/shell/small_game.h"
@@ -15,6 +16,12 @@ protected:
     }
     // Its buttons lie side by side under the middle of the screen.
     void answer(bool second) { tap(second ? 220 : 100, 272); }
+    // How bright the middle of the screen is, where the dark band lies.
+    int light() {
+        engine->savePicture(folder / "shot.png");
+        auto pixels = readPng(folder / "shot.png");
+        return pixels->bytes[std::size_t(pixels->height / 2 * pixels->width + 10) * 4 + 2];
+    }
     int framesUntilOffer() {
         return framesUntil([] { return openAlerts() > 0; }, 4000);
     }
@@ -53,4 +60,20 @@ TEST_F(Loading, HoldsTouchesWhileItShows) {
     gm->nowLoading->noimgPlayFunc();
     tap(100, 100);
     EXPECT_EQ(a().touches, 2);
+}
+
+TEST_F(Loading, ShowsNothingWhenTheAnswerIsQuick) {
+    int bright = light();
+    gm->nowLoading->playFunc();
+    frames(6);
+    EXPECT_NEAR(light(), bright, 1);
+    tap(100, 100);
+    EXPECT_EQ(a().touches, 0);
+    frames(10);
+    EXPECT_LT(light(), bright / 2);
+    gm->nowLoading->stopFunc();
+    gm->nowLoading->playFunc();  // the next request of the same wait
+    EXPECT_LT(light(), bright / 2);
+    gm->nowLoading->stopFunc();
+    EXPECT_NEAR(light(), bright, 1);
 }
