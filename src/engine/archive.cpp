@@ -2,57 +2,50 @@
 #include "engine/background.h"
 #include "engine/files.h"
 #include "engine/log.h"
+#include "engine/newfile.h"
 #include "engine/steps.h"
 
-#include <fstream>
 #include <zip.h>
 
 namespace {
 
 std::vector<std::jthread> unpackers;
 
-// Unpacks one entry beside its place and then puts it there. False when it is damaged or would not fit.
-bool unpackEntry(zip_t* archive, zip_uint64_t index, const zip_stat_t& entry,
-                 const std::filesystem::path& target) {
-    std::error_code fault;
-    std::filesystem::create_directories(target.parent_path(), fault);
-    std::filesystem::path beside = target;
-    beside += ".part";
-    zip_file_t* in = zip_fopen_index(archive, index, 0);
+// False when the entry is damaged, or longer than it says: such an archive could fill the disk.
+bool unpackEntry(zip_t* archive, const zip_stat_t& entry, const std::filesystem::path& target) {
+    zip_file_t* in = zip_fopen_index(archive, entry.index, 0);
     if (!in) return false;
-    std::ofstream out(beside, std::ios::binary | std::ios::trunc);
+    NewFile out(target);
     char block[64 * 1024];
     zip_uint64_t written = 0;
     zip_int64_t got = 0;
-    while (out && written <= entry.size && (got = zip_fread(in, block, sizeof block)) > 0) {
-        out.write(block, got);
+    while (written <= entry.size && (got = zip_fread(in, block, sizeof block)) > 0) {
+        if (!out.write({block, std::size_t(got)})) break;
         written += zip_uint64_t(got);
     }
-    out.close();
-    bool isWhole = zip_fclose(in) == 0 && got == 0 && written == entry.size && out.good();
-    if (isWhole) std::filesystem::rename(beside, target, fault);
-    if (!isWhole || fault) std::filesystem::remove(beside, fault);
-    return isWhole && !fault;
+    bool isWhole = zip_fclose(in) == 0 && got == 0 && written == entry.size;
+    return isWhole && out.putInPlace();
+}
+
+bool unpackNumber(zip_t* archive, zip_uint64_t number, const std::filesystem::path& folder) {
+    zip_stat_t entry;
+    if (zip_stat_index(archive, number, 0, &entry) || !entry.name) return false;
+    std::string name = entry.name;
+    auto target = pathInside(folder, name);
+    return target && (name.ends_with('/') || unpackEntry(archive, entry, *target));
 }
 
 bool unpackAll(const std::filesystem::path& file, const std::filesystem::path& folder,
                const std::stop_token& ending) {
-    zip_t* archive = zip_open(file.c_str(), ZIP_RDONLY | ZIP_CHECKCONS, nullptr);
+    zip_t* archive = zip_open(file.c_str(), ZIP_RDONLY, nullptr);
     if (!archive) return false;
-    bool complete = true;
-    for (zip_int64_t i = 0; i < zip_get_num_entries(archive, 0) && !ending.stop_requested(); i++) {
-        zip_stat_t entry;
-        if (zip_stat_index(archive, zip_uint64_t(i), 0, &entry) || !entry.name) {
-            complete = false;
-            continue;
-        }
-        std::string name = entry.name;
-        if (name.ends_with('/')) continue;
-        auto target = pathInside(folder, name);
-        complete &= target && unpackEntry(archive, zip_uint64_t(i), entry, *target);
-    }
+    bool isComplete = true;
+    auto count = zip_uint64_t(zip_get_num_entries(archive, 0));
+    for (zip_uint64_t i = 0; i < count && !ending.stop_requested(); i++)
+        isComplete &= unpackNumber(archive, i, folder);
     zip_discard(archive);
-    return complete;
+    flushDisk(folder);  // nobody needs the archive any more
+    return isComplete;
 }
 
 }  // namespace
@@ -65,6 +58,12 @@ void unpackArchive(const std::filesystem::path& archive, const std::filesystem::
         if (failed) report("damaged archive: " + archive.filename().string());
         answerLater([onDone = std::move(onDone), failed] { onDone(failed); });
     });
+}
+
+void steps::awaitUnpacking() {
+    for (std::jthread& unpacker : unpackers)
+        unpacker.join();
+    unpackers.clear();
 }
 
 void steps::endUnpacking() { unpackers.clear(); }

@@ -7,6 +7,7 @@
 #include "engine/keyboard.h"
 #include "engine/layers.h"
 #include "engine/log.h"
+#include "engine/newfile.h"
 #include "engine/painter.h"
 #include "engine/steps.h"
 #include "engine/touching.h"
@@ -48,6 +49,7 @@ struct Engine::Machine {
 
     explicit Machine(Options given)
         : options(std::move(given)), width(options.width), height(options.height) {
+        waitForDisk(!options.headless);
         setFolders(options.folders);
         if (options.headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
@@ -232,6 +234,7 @@ struct Engine::Machine {
     }
 
     void step(double ms) {
+        if (options.headless) steps::awaitUnpacking();
         steps::gatherReplies();
         steps::advanceClock(ms);
         readInput();

@@ -1,10 +1,9 @@
 #include "engine/files.h"
 
-#include <fcntl.h>
+#include "engine/newfile.h"
+
 #include <fstream>
 #include <sstream>
-#include <sys/stat.h>
-#include <unistd.h>
 
 namespace {
 
@@ -13,34 +12,29 @@ namespace fs = std::filesystem;
 Folders places;
 std::vector<std::string> missing;
 
-bool writeAll(int file, std::string_view content) {
-    while (!content.empty()) {
-        ssize_t written = ::write(file, content.data(), content.size());
-        if (written < 0 && errno == EINTR) continue;
-        if (written <= 0) return false;
-        content.remove_prefix(std::size_t(written));
-    }
-    return true;
-}
-
-// A renamed file is on disk when its folder is.
-void writeOut(const fs::path& folder) {
-    int opened = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (opened < 0) return;
-    fsync(opened);
-    ::close(opened);
-}
-
 // Relative, and without steps back.
 bool isPlain(const std::string& name) {
     fs::path relative = name;
     bool climbs = std::find(relative.begin(), relative.end(), "..") != relative.end();
-    return !name.empty() && name.find('\0') == std::string::npos && !relative.is_absolute() && !climbs;
+    bool isNothing = name.empty() || relative.lexically_normal() == ".";
+    return !isNothing && name.find('\0') == std::string::npos && !relative.is_absolute() && !climbs;
 }
 
 bool isBelow(const fs::path& folder, const fs::path& path) {
-    auto [end, rest] = std::mismatch(folder.begin(), folder.end(), path.begin(), path.end());
-    return end == folder.end();
+    return std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();
+}
+
+// Also a link to nothing: what is written through it would lie outside.
+bool leadsOut(const fs::path& home, const fs::path& relative) {
+    std::error_code fault;
+    fs::path place = home;
+    for (const fs::path& part : relative) {
+        place /= part;
+        if (!fs::is_symlink(place, fault)) continue;
+        place = fs::canonical(place, fault);
+        if (fault || !isBelow(home, place)) return true;
+    }
+    return false;
 }
 
 }  // namespace
@@ -66,22 +60,8 @@ std::optional<std::string> readFile(const fs::path& file) {
 }
 
 bool writeFile(const fs::path& file, std::string_view content, bool secret) {
-    std::error_code fault;
-    fs::create_directories(file.parent_path(), fault);
-    fs::path beside = file;
-    beside += ".part";
-    int out = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, secret ? 0600 : 0644);
-    if (out < 0) return false;
-    bool written = (!secret || fchmod(out, 0600) == 0) && writeAll(out, content) && fsync(out) == 0;
-    written &= ::close(out) == 0;
-    if (written) fs::rename(beside, file, fault);
-    if (!written || fault) {
-        std::error_code ignored;
-        fs::remove(beside, ignored);
-        return false;
-    }
-    writeOut(file.parent_path());
-    return true;
+    NewFile next(file, secret);
+    return next.write(content) && next.putOnDisk();
 }
 
 std::vector<std::string> listFolder(const fs::path& folder) {
@@ -96,9 +76,8 @@ std::vector<std::string> listFolder(const fs::path& folder) {
 std::optional<fs::path> pathInside(const fs::path& folder, const std::string& name) {
     if (!isPlain(name)) return std::nullopt;
     std::error_code fault;
-    fs::path home = fs::weakly_canonical(folder, fault), real = fs::weakly_canonical(folder / name, fault);
-    if (fault || !isBelow(home, real) || real == home) return std::nullopt;
-    return folder / name;
+    fs::path home = fs::weakly_canonical(folder, fault);
+    return fault || leadsOut(home, name) ? std::nullopt : std::optional(folder / name);
 }
 
 fs::path assetPath(const std::string& name) {

@@ -3,12 +3,12 @@
 #include "engine/background.h"
 #include "engine/clock.h"
 #include "engine/files.h"
+#include "engine/newfile.h"
 #include "engine/steps.h"
 
 #include <atomic>
 #include <condition_variable>
 #include <curl/curl.h>
-#include <fstream>
 #include <mutex>
 
 namespace {
@@ -27,13 +27,12 @@ struct Job {
     std::shared_ptr<const std::atomic<bool>> cancelled;
     std::filesystem::path file;
     double size = 0;
-    std::ofstream out;
+    std::unique_ptr<NewFile> out;
+    double bytes = 0;
     std::chrono::steady_clock::time_point lastTold = {};
 
     std::string body;
     curl_slist* headers = nullptr;
-
-    std::filesystem::path beside() const { return file.string() + "." + std::to_string(download) + ".part"; }
 };
 
 std::mutex answersLock;
@@ -58,26 +57,27 @@ void tell(DownloadId id, const Download& event) {
     listener(event);
 }
 
-// Puts a complete download in its place.
-bool keep(const Job& job, int status, double bytes) {
-    std::error_code fault;
-    bool isComplete =
-        !*job.cancelled && status >= 200 && status < 300 && (job.size <= 0 || bytes == job.size);
-    if (isComplete) std::filesystem::rename(job.beside(), job.file, fault);
-    if (!isComplete || fault) std::filesystem::remove(job.beside(), fault);
-    return isComplete && !fault;
+// Whether that answer holds the whole file.
+bool isComplete(long status, double bytes, double size) {
+    return status >= 200 && status < 300 && (size <= 0 || bytes == size);
+}
+
+// The local server lies on this machine, whatever proxy the system has for the world.
+std::string hostsWithoutProxy() {
+    const char* others = std::getenv("no_proxy");
+    return std::string("localhost,127.0.0.1,::1,") + (others ? others : "");
 }
 
 class Worker {
 public:
-    Worker() : multi_(curl_multi_init()) {
+    Worker() : multi_(curl_multi_init()), hostsWithoutProxy_(hostsWithoutProxy()) {
         curl_multi_setopt(multi_, CURLMOPT_MAX_HOST_CONNECTIONS, mostConnections);
         thread_ = std::thread([this] { work(); });
     }
 
     ~Worker() {
         ending_ = true;
-        curl_multi_wakeup(multi_);
+        wake();
         thread_.join();
         curl_multi_cleanup(multi_);
     }
@@ -86,8 +86,10 @@ public:
         std::lock_guard guard(lock_);
         requests_ += !job->download;
         waiting_.push_back(std::move(job));
-        curl_multi_wakeup(multi_);
+        wake();
     }
+
+    void wake() { curl_multi_wakeup(multi_); }
 
     // Until all requests have been answered.
     void wait(double ms) {
@@ -96,34 +98,32 @@ public:
     }
 
 private:
+    using Running = std::map<CURL*, std::unique_ptr<Job>>;
+
     void work() {
-        std::map<CURL*, std::unique_ptr<Job>> running;
+        Running running;
         while (!ending_) {
             start(running);
             int left = 0;
             curl_multi_perform(multi_, &left);
-            int queued = 0;
-            while (CURLMsg* message = curl_multi_info_read(multi_, &queued))
-                if (message->msg == CURLMSG_DONE) finish(running, message->easy_handle, message->data.result);
-            curl_multi_poll(multi_, nullptr, 0, 1000, nullptr);
+            bool hasFinished = false;
+            while (CURLMsg* message = curl_multi_info_read(multi_, &left)) {
+                finish(running, message->easy_handle, message->data.result);
+                hasFinished = true;
+            }
+            if (!hasFinished) curl_multi_poll(multi_, nullptr, 0, 1000, nullptr);  // else others may start
         }
-        for (auto& [handle, job] : running) {
+        for (auto& [handle, job] : running)
             release(handle, *job);
-            if (job->download) keep(*job, 0, 0);
-        }
     }
 
-    void start(std::map<CURL*, std::unique_ptr<Job>>& running) {
+    void start(Running& running) {
         std::lock_guard guard(lock_);
-        auto isDownload = [](const auto& each) { return each.second->download != 0; };
-        auto loading = std::count_if(running.begin(), running.end(), isDownload);
         for (auto job = waiting_.begin(); job != waiting_.end();) {
-            bool mustWait = (*job)->download && loading >= mostDownloads;
-            if (mustWait) {
+            if (mustWait(**job, running)) {
                 ++job;
                 continue;
             }
-            loading += (*job)->download != 0;
             CURL* handle = prepare(**job);
             running[handle] = std::move(*job);
             curl_multi_add_handle(multi_, handle);
@@ -131,10 +131,20 @@ private:
         }
     }
 
-    static CURL* prepare(Job& job) {
+    // Downloads that are too many, or whose file is still being written by an earlier one.
+    static bool mustWait(const Job& job, const Running& running) {
+        if (!job.download) return false;
+        auto isSameFile = [&](const auto& each) { return each.second->file == job.file; };
+        auto isDownload = [](const auto& each) { return each.second->download != 0; };
+        return std::ranges::any_of(running, isSameFile) ||
+               std::ranges::count_if(running, isDownload) >= mostDownloads;
+    }
+
+    CURL* prepare(Job& job) {
         CURL* handle = curl_easy_init();
         curl_easy_setopt(handle, CURLOPT_URL, job.request.url.c_str());
         curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
+        curl_easy_setopt(handle, CURLOPT_NOPROXY, hostsWithoutProxy_.c_str());
         curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);  // never wait for a dead name server
         curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, timeOut);
@@ -146,9 +156,7 @@ private:
             curl_easy_setopt(handle, CURLOPT_NOPROGRESS, 0L);
             curl_easy_setopt(handle, CURLOPT_XFERINFODATA, &job);
             curl_easy_setopt(handle, CURLOPT_XFERINFOFUNCTION, &Worker::isCancelled);
-            std::error_code fault;
-            std::filesystem::create_directories(job.file.parent_path(), fault);
-            job.out.open(job.beside(), std::ios::binary | std::ios::trunc);
+            job.out = std::make_unique<NewFile>(job.file);
         } else {
             curl_easy_setopt(handle, CURLOPT_TIMEOUT, timeOut);
         }
@@ -175,42 +183,48 @@ private:
             job.body.append(bytes, count);
             return count;
         }
-        job.out.write(bytes, std::streamsize(count));
+        job.bytes += double(count);
         auto now = std::chrono::steady_clock::now();
         if (now - job.lastTold > std::chrono::milliseconds(100)) {
             job.lastTold = now;
-            answerLater([id = job.download, event = Download{job.request.url, Download::Phase::progress,
-                                                             double(job.out.tellp())}] { tell(id, event); });
+            Download event = {job.request.url, Download::Phase::progress, job.bytes};
+            answerLater([id = job.download, event] { tell(id, event); });
         }
-        return job.out ? count : 0;  // a full disk ends the transfer
+        return job.out->write({bytes, count}) ? count : 0;  // a full disk ends the transfer
     }
 
-    void finish(std::map<CURL*, std::unique_ptr<Job>>& running, CURL* handle, CURLcode result) {
-        std::shared_ptr<Job> job = std::move(running[handle]);
+    void finish(Running& running, CURL* handle, CURLcode result) {
+        std::unique_ptr<Job> job = std::move(running[handle]);
         running.erase(handle);
         long status = 0;
         curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
         release(handle, *job);
-        bool arrived = result == CURLE_OK;
-        if (job->download) {
-            double bytes = double(job->out.tellp());
-            job->out.close();
-            bool kept = keep(*job, arrived && job->out ? int(status) : 0, bytes);
-            Download event = {job->request.url, kept ? Download::Phase::ended : Download::Phase::failed,
-                              bytes};
-            answerLater([id = job->download, event] {
-                open--;
-                tell(id, event);
-            });
-        } else {
-            answerLater([job, reply = WebReply{!arrived, int(status), arrived ? job->body : ""}] {
-                open--;
-                if (job->onReply) job->onReply(reply);
-            });
-        }
+        bool hasArrived = result == CURLE_OK;
+        if (job->download)
+            finishDownload(*job, hasArrived && isComplete(status, job->bytes, job->size));
+        else
+            finishRequest(std::move(job), hasArrived, int(status));
+    }
+
+    static void finishDownload(Job& job, bool isWhole) {
+        bool isKept = isWhole && !*job.cancelled && job.out->putOnDisk();
+        job.out.reset();
+        auto phase = isKept ? Download::Phase::ended : Download::Phase::failed;
+        answerLater([id = job.download, event = Download{job.request.url, phase, job.bytes}] {
+            open--;
+            tell(id, event);
+        });
+    }
+
+    // The job goes along to the game's thread: what `onReply` holds must not end on this one.
+    void finishRequest(std::shared_ptr<Job> job, bool hasArrived, int status) {
+        WebReply reply = {!hasArrived, status, hasArrived ? std::move(job->body) : ""};
+        answerLater([job = std::move(job), reply = std::move(reply)] {
+            open--;
+            if (job->onReply) job->onReply(reply);
+        });
         std::lock_guard guard(lock_);
-        requests_ -= !job->download;
-        if (requests_ == 0) idle_.notify_all();
+        if (--requests_ == 0) idle_.notify_all();
     }
 
     void release(CURL* handle, Job& job) {
@@ -220,6 +234,7 @@ private:
     }
 
     CURLM* multi_;
+    const std::string hostsWithoutProxy_;
     std::atomic<bool> ending_ = false;
     std::mutex lock_;
     std::condition_variable idle_;
@@ -250,10 +265,9 @@ void askOwnServer(WebRequest request, std::function<void(const WebReply&)> onRep
 void keepFromOwnServer(const WebReply& reply, const std::string& url, const std::filesystem::path& file,
                        double size, DownloadId id) {
     if (!downloads.contains(id)) return;
-    bool isComplete = !reply.isError && reply.status >= 200 && reply.status < 300 &&
-                      (size <= 0 || double(reply.text.size()) == size);
-    bool kept = isComplete && writeFile(file, reply.text);
-    tell(id, {url, kept ? Download::Phase::ended : Download::Phase::failed, double(reply.text.size())});
+    double bytes = double(reply.text.size());
+    bool isKept = !reply.isError && isComplete(reply.status, bytes, size) && writeFile(file, reply.text);
+    tell(id, {url, isKept ? Download::Phase::ended : Download::Phase::failed, bytes});
 }
 
 }  // namespace
@@ -300,6 +314,7 @@ void cancelDownload(DownloadId& id) {
     if (found == downloads.end()) return;
     *found->second.cancelled = true;
     downloads.erase(found);
+    if (worker) worker->wake();
 }
 
 void answerRequestsBy(std::function<WebReply(const WebRequest&)> server) { ownServer = std::move(server); }

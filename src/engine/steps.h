@@ -7,7 +7,8 @@ void resetNetwork();   // forgets what is on its way
 void gatherReplies();  // answers, downloads and archives that have finished before this frame
 void runReplies();     // hands them over
 void flushRequests(double maxMs);
-void endUnpacking();  // an archive that is cut off stays for the next run
+void awaitUnpacking();  // for tests: an archive takes one frame
+void endUnpacking();    // an archive that is cut off stays for the next run
 
 void startSound(bool withDevice);  // what sounds already goes on with the new device
 void advanceSound(double ms);      // end reports, fades; mixes when recorded

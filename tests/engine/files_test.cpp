@@ -1,10 +1,13 @@
 #include "engine/files.h"
 
+#include "engine/newfile.h"
 #include "engine/steps.h"
 #include "tests/engine/folder.h"
 
+#include <csignal>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <zip.h>
 
@@ -17,7 +20,9 @@ protected:
     Files() {
         std::filesystem::remove_all(folder);
         std::filesystem::create_directories(folder / "home/deeper");
+        waitForDisk(false);
     }
+    ~Files() override { waitForDisk(true); }
 
     void writeArchive(const std::vector<std::pair<std::string, std::string>>& entries) {
         zip_t* archive = zip_open((folder / "a.zip").c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
@@ -44,6 +49,7 @@ protected:
 TEST_F(Files, NamesFromOutsideStayInTheirFolder) {
     std::filesystem::create_symlink(folder, folder / "home/out");
     std::filesystem::create_symlink(folder / "home/deeper", folder / "home/in");
+    std::filesystem::create_symlink(folder / "not yet", folder / "home/nowhere");
     struct Case {
         std::string name;
         bool passes;
@@ -52,11 +58,13 @@ TEST_F(Files, NamesFromOutsideStayInTheirFolder) {
          {Case{"a.png", true}, Case{"deeper/new/a.png", true}, Case{"server_1\\bspd", true},
           Case{"..a", true}, Case{"in/a.png", true}, Case{"", false}, Case{".", false},
           Case{"../a.png", false}, Case{"deeper/../../a.png", false}, Case{"/etc/passwd", false},
-          Case{"out/a.png", false}, Case{std::string("a\0b", 3), false}})
+          Case{"out/a.png", false}, Case{"nowhere", false}, Case{"nowhere/a.png", false},
+          Case{std::string("a\0b", 3), false}})
         EXPECT_EQ(pathInside(folder / "home", name).has_value(), passes) << name;
 }
 
 TEST_F(Files, WritingReplacesWholeFilesAndKeepsSecrets) {
+    waitForDisk(true);
     EXPECT_TRUE(writeFile(folder / "new/uuid_1", "first"));
     EXPECT_TRUE(writeFile(folder / "new/uuid_1", "second", true));
     EXPECT_EQ(readFile(folder / "new/uuid_1"), "second");
@@ -66,6 +74,21 @@ TEST_F(Files, WritingReplacesWholeFilesAndKeepsSecrets) {
     EXPECT_EQ(listFolder(folder / "new"), std::vector<std::string>{"uuid_1"});
     EXPECT_FALSE(writeFile(folder / "home/deeper", "a folder stands there"));
     EXPECT_FALSE(readFile(folder / "home/deeper"));
+}
+
+TEST_F(Files, AFullDiskLeavesTheOldFile) {
+    ASSERT_TRUE(writeFile(folder / "settings", "old"));
+    rlimit before = {};
+    getrlimit(RLIMIT_FSIZE, &before);
+    auto oldHandler = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit little = {.rlim_cur = 1000, .rlim_max = before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &little);
+    bool isWritten = writeFile(folder / "settings", std::string(5000, 'x'));
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, oldHandler);
+    EXPECT_FALSE(isWritten);
+    EXPECT_EQ(readFile(folder / "settings"), "old");
+    EXPECT_EQ(listFolder(folder), (std::vector<std::string>{"home", "settings"}));
 }
 
 TEST_F(Files, ArchivesReplaceFilesAndNeverLeaveTheirFolder) {
@@ -79,14 +102,31 @@ TEST_F(Files, ArchivesReplaceFilesAndNeverLeaveTheirFolder) {
     EXPECT_EQ(readFile(folder / "home/deeper/b.txt"), "c");
 }
 
-TEST_F(Files, ADamagedArchiveIsAnError) {
-    writeArchive({{"a.txt", std::string(5000, 'a')}});
+TEST_F(Files, ADamagedEntryIsLeftOutAndTheRestUnpacked) {
+    writeArchive({{"a.txt", std::string(5000, 'a')}, {"b.txt", "b"}});
     std::string bytes = *readFile(folder / "a.zip");
-    bytes[40] ^= 0x55;
+    bytes[40] ^= 0x55;                 // in the packed content of the first
+    bytes[bytes.find("b.txt")] = 'x';  // a name that the archive's list gives rightly
     writeFile(folder / "a.zip", bytes);
     EXPECT_TRUE(unpackFails());
-    EXPECT_FALSE(std::filesystem::exists(folder / "home/a.txt"));
+    EXPECT_EQ(listFolder(folder / "home"), (std::vector<std::string>{"b.txt", "deeper"}));
+}
+
+TEST_F(Files, AnEntryLongerThanItSaysIsStopped) {
+    writeArchive({{"a.txt", std::string(5000, 'a')}});
+    std::string bytes = *readFile(folder / "a.zip");
+    std::size_t list = bytes.find("PK\x01\x02");
+    for (std::size_t length : {std::size_t(22), list + 24})
+        bytes[length + 1] = 0;  // 5000 becomes 136
+    writeFile(folder / "a.zip", bytes);
+    EXPECT_TRUE(unpackFails());
+    EXPECT_EQ(listFolder(folder / "home"), std::vector<std::string>{"deeper"});
+}
+
+TEST_F(Files, WhatIsNoArchiveIsAnError) {
     writeFile(folder / "a.zip", "no archive");
+    EXPECT_TRUE(unpackFails());
+    std::filesystem::remove(folder / "a.zip");
     EXPECT_TRUE(unpackFails());
 }
 
