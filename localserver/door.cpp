@@ -72,6 +72,9 @@ HttpDoor::HttpDoor(LocalServer& server, int port) : inside_(new Inside) {
 }
 
 HttpDoor::~HttpDoor() {
+    if (!inside_->thread.joinable()) return;
+    while (!inside_->http.is_running())  // stopped before it listens, it would never end
+        std::this_thread::yield();
     inside_->http.stop();
-    if (inside_->thread.joinable()) inside_->thread.join();
+    inside_->thread.join();
 }
