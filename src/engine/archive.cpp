@@ -44,7 +44,7 @@ bool unpackAll(const std::filesystem::path& file, const std::filesystem::path& f
     for (zip_uint64_t i = 0; i < count && !ending.stop_requested(); i++)
         isComplete &= unpackNumber(archive, i, folder);
     zip_discard(archive);
-    flushDisk(folder);  // nobody needs the archive any more
+    if (!ending.stop_requested()) flushDisk(folder);  // nobody needs the archive any more
     return isComplete;
 }
 
