@@ -98,3 +98,30 @@ TEST_F(Drawing, ScreensThatComeAndGoReuseTheirMemory) {
     }
     EXPECT_LE(atlas::pageCount(), 8);
 }
+
+TEST_F(Drawing, SparksFlyAlsoWhenNobodyDrawsThem) {
+    // They start a tenth of a second long and cross 100 points in the second of their life.
+    auto emitter = Emitter::make(stage(),
+                                 Value::object({{"textureFileName", "card.png"},
+                                                {"maxParticles", 60},
+                                                {"particleLifespan", 1},
+                                                {"speed", 100},
+                                                {"startParticleSize", 20},
+                                                {"finishParticleSize", 20},
+                                                {"startColorRed", 1},
+                                                {"startColorAlpha", 1},
+                                                {"finishColorRed", 1},
+                                                {"finishColorAlpha", 1}}),
+                                 100, 200);
+    auto frames = [this](int count) {
+        for (int i = 0; i < count; i++)
+            engine->frame();
+    };
+    frames(6);
+    emitter->stop();
+    frames(34);
+    EXPECT_GT(colorAt(164, 200)[0], 100);
+    EXPECT_EQ(colorAt(110, 200)[0], 0);
+    frames(60);
+    EXPECT_EQ(colorAt(195, 200)[0], 0);
+}
