@@ -51,6 +51,7 @@ public:
 private:
     bool isAlone(int type) const { return types_.size() == 1 && types_[0] == type; }
     void takeList(const ReplyEvent& event);
+    void ask(const std::string& question, std::function<void(int)> onAnswer);
     void askBeforeMusic();
     void askForWifi();
     std::string sizeNote() const { return totalSize_ > 0 ? "約" + sizeText(totalSize_) : ""; }
@@ -142,25 +143,27 @@ void Downloading::takeList(const ReplyEvent& event) {
     isAlone(newsPictures) ? begin(true) : askForWifi();
 }
 
+void Downloading::ask(const std::string& question, std::function<void(int)> onAnswer) {
+    showAlert(question + "\n" + sizeNote(), {"はい", "いいえ"},
+              [self = shared_from_this(), onAnswer = std::move(onAnswer)](int selected) {
+                  if (self->watch_) onAnswer(selected);
+              });
+}
+
 void Downloading::askBeforeMusic() {
-    showAlert(
-        getTextData(600100) + "\n" + sizeNote(), {"はい", "いいえ"},
-        [self = shared_from_this()](int selected) { selected == 0 ? self->begin(true) : self->finish(); });
+    ask(getTextData(600100), [this](int selected) { selected == 0 ? begin(true) : finish(); });
 }
 
 void Downloading::askForWifi() {
     auto background = setImage(layer(), "image/ui/bg/chara.png", 160, 240, 0.5);
     background->filter = Filter::sepia(1);
-    showAlert(
-        "Wi-Fi環境でのダウンロードを\nおすすめします。\n通信環境がよい場所で\nダウンロードして下さい。\n" +
-            sizeNote(),
-        {"はい", "いいえ"}, [self = shared_from_this(), background](int selected) {
-            if (!self->watch_) return;
+    ask("Wi-Fi環境でのダウンロードを\nおすすめします。\n通信環境がよい場所で\nダウンロードして下さい。",
+        [this, background](int selected) {
             background->remove();
-            if (selected == 0) return self->begin(true);
-            if (selected < 0) return self->askForWifi();  // a tap on the words is no answer
+            if (selected == 0) return begin(true);
+            if (selected < 0) return askForWifi();  // a tap on the words is no answer
             removeMenu();
-            self->leaveFor("mode_logo");
+            leaveFor("mode_logo");
         });
 }
 
@@ -308,6 +311,7 @@ void Downloading::noteBroken(const std::string& archive) {
             records_.forget(file.group(), file.id);
             brokenArchives[file.id]++;
         }
+    if (!watch_) return;
     makeMessage({{.text = "インストールエラー"}}, {.onClose = [] {
                     gameMaster().nowLoading->playFunc();
                     gameMaster().setView("mode_title");
