@@ -146,7 +146,7 @@ std::pair<int, atlas::Space*> findSpace(int width, int height, atlas::Edge kind)
         if (atlas::Space* space = pages[i].kind == kind ? pages[i].space->find(width, height) : nullptr)
             return {int(i), space->take(width, height)};
     pages.push_back({kind, std::make_unique<atlas::Space>(0, 0, atlas::pageSize, atlas::pageSize)});
-    if (int(pages.size()) > textureLayers) growTexture(textureLayers + 2);
+    if (int(pages.size()) > textureLayers) growTexture(textureLayers + 4);
     return {int(pages.size()) - 1, pages.back().space->take(width, height)};
 }
 
@@ -170,7 +170,7 @@ Picture::~Picture() {
 namespace atlas {
 
 void open() {
-    textureLayers = 2;
+    textureLayers = 4;
     texture = makeTexture(textureLayers);
     whitePicture = add({1, 1, {255, 255, 255, 255}}, Edge::repeated);
 }

@@ -7,6 +7,11 @@ struct Point {
     double x = 0, y = 0;
 };
 
+// std::clamp for results that may be no numbers at all: these become `least`.
+inline double bounded(double value, double least, double most) {
+    return std::fmin(std::fmax(value, least), most);
+}
+
 struct Box {
     double left = 0, top = 0, right = 0, bottom = 0;
 

@@ -95,10 +95,11 @@ void Painter::draw(DisplayObject& object) {
 
 void Painter::drawCut(DisplayObject& object, const Box& box) {
     flush();
-    Point leftTop = place_({box.left, box.top}), rightBottom = place_({box.right, box.bottom});
+    Point from = place_({box.left, box.top}), to = place_({box.right, box.bottom});
+    int left = int(bounded(from.x, 0, width_)), right = int(bounded(to.x, left, width_));
+    int top = int(bounded(from.y, 0, height_)), bottom = int(bounded(to.y, top, height_));
     glEnable(GL_SCISSOR_TEST);
-    glScissor(int(leftTop.x), height_ - int(rightBottom.y), std::max(int(rightBottom.x - leftTop.x), 0),
-              std::max(int(rightBottom.y - leftTop.y), 0));
+    glScissor(left, height_ - bottom, right - left, bottom - top);
     draw(object);
     flush();
     glDisable(GL_SCISSOR_TEST);

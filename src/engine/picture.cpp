@@ -121,8 +121,8 @@ void forgetPictures() {
 void forgetPicture(const std::string& file) { known.erase(file); }
 
 bool MaskPicture::shows(Point p) const {
-    int x = int(std::clamp(p.x + width / 2.0, 0.0, width - 1.0));
-    int y = int(std::clamp(p.y + height / 2.0, 0.0, height - 1.0));
+    int x = int(bounded(p.x + width / 2.0, 0, width - 1));
+    int y = int(bounded(p.y + height / 2.0, 0, height - 1));
     return light[std::size_t(y * width + x)] > 0;
 }
 

@@ -24,87 +24,52 @@ enum class Property : std::uint8_t {
     corner0
 };
 
-double read(const DisplayObject& object, Property property) {
+// Where the object keeps that number; nowhere when it has none. Width and height are no plain numbers.
+double* place(DisplayObject& object, Property property) {
     switch (property) {
         case Property::x:
-            return object.x;
+            return &object.x;
         case Property::y:
-            return object.y;
+            return &object.y;
         case Property::xScale:
-            return object.xScale;
+            return &object.xScale;
         case Property::yScale:
-            return object.yScale;
+            return &object.yScale;
         case Property::alpha:
-            return object.alpha;
+            return &object.alpha;
         case Property::rotation:
-            return object.rotation;
-        case Property::width:
-            return object.width();
-        case Property::height:
-            return object.height();
+            return &object.rotation;
         case Property::filter:
-            return object.filter ? object.filter->value : 0;
+            return object.filter ? &object.filter->value : nullptr;
         case Property::maskX:
-            return object.mask ? object.mask->x : 0;
+            return object.mask ? &object.mask->x : nullptr;
         case Property::maskY:
-            return object.mask ? object.mask->y : 0;
+            return object.mask ? &object.mask->y : nullptr;
         case Property::maskXScale:
-            return object.mask ? object.mask->xScale : 1;
+            return object.mask ? &object.mask->xScale : nullptr;
         case Property::maskYScale:
-            return object.mask ? object.mask->yScale : 1;
+            return object.mask ? &object.mask->yScale : nullptr;
+        case Property::width:
+        case Property::height:
+            return nullptr;
         default:
             break;
     }
-    auto image = dynamic_cast<const FreeImage*>(&object);
-    return image ? image->corners[std::size_t(property) - std::size_t(Property::corner0)] : 0;
+    auto image = dynamic_cast<FreeImage*>(&object);
+    return image ? &image->corners[std::size_t(property) - std::size_t(Property::corner0)] : nullptr;
+}
+
+double read(DisplayObject& object, Property property) {
+    if (property == Property::width) return object.width();
+    if (property == Property::height) return object.height();
+    const double* number = place(object, property);
+    return number ? *number : 0;
 }
 
 void write(DisplayObject& object, Property property, double value) {
-    switch (property) {
-        case Property::x:
-            object.x = value;
-            return;
-        case Property::y:
-            object.y = value;
-            return;
-        case Property::xScale:
-            object.xScale = value;
-            return;
-        case Property::yScale:
-            object.yScale = value;
-            return;
-        case Property::alpha:
-            object.alpha = value;
-            return;
-        case Property::rotation:
-            object.rotation = value;
-            return;
-        case Property::width:
-            object.setWidth(value);
-            return;
-        case Property::height:
-            object.setHeight(value);
-            return;
-        case Property::filter:
-            if (object.filter) object.filter->value = value;
-            return;
-        case Property::maskX:
-            if (object.mask) object.mask->x = value;
-            return;
-        case Property::maskY:
-            if (object.mask) object.mask->y = value;
-            return;
-        case Property::maskXScale:
-            if (object.mask) object.mask->xScale = value;
-            return;
-        case Property::maskYScale:
-            if (object.mask) object.mask->yScale = value;
-            return;
-        default:
-            break;
-    }
-    if (auto image = dynamic_cast<FreeImage*>(&object))
-        image->corners[std::size_t(property) - std::size_t(Property::corner0)] = value;
+    if (property == Property::width) object.setWidth(value);
+    if (property == Property::height) object.setHeight(value);
+    if (double* number = place(object, property)) *number = value;
 }
 
 struct Track {
