@@ -1,0 +1,72 @@
+#include "engine/window.h"
+
+#include "engine/display.h"
+
+#include <SDL.h>
+
+namespace {
+
+[[noreturn]] void fail(const std::string& what) {
+    throw std::runtime_error(what + (*SDL_GetError() ? std::string(": ") + SDL_GetError() : ""));
+}
+
+}  // namespace
+
+Window::Window(const std::string& title, int width, int height, bool isHidden) {
+    if (isHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // long unfinished texts, uncut
+    if (SDL_Init(SDL_INIT_VIDEO)) fail("no display");
+    if (!isHidden && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") fail("no display");
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+
+    int shownHeight = height;
+    SDL_Rect display;
+    if (!isHidden && SDL_GetDisplayUsableBounds(0, &display) == 0)
+        shownHeight = std::min(height, display.h - 40);  // the title bar
+    window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                               width * shownHeight / height, shownHeight,
+                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    context_ = window_ ? SDL_GL_CreateContext(window_) : nullptr;
+    if (!context_) fail("no graphics");
+    SDL_GL_SetSwapInterval(1);
+    SDL_GL_GetDrawableSize(window_, &width_, &height_);
+    SDL_StopTextInput();  // until a field wants it
+}
+
+Window::~Window() {
+    SDL_GL_DeleteContext(context_);
+    SDL_DestroyWindow(window_);
+    SDL_Quit();
+}
+
+Transform Window::screenPlace() const {
+    double scale = std::min(width_ / screenWidth, height_ / screenHeight);
+    return {scale, 0, 0, scale, (width_ - screenWidth * scale) / 2, (height_ - screenHeight * scale) / 2};
+}
+
+double Window::pixelsPerUnit() const {
+    int units = 0;
+    SDL_GetWindowSize(window_, &units, nullptr);
+    return double(width_) / std::max(units, 1);
+}
+
+Point Window::toScreen(int x, int y) const {
+    return screenPlace().inverse()({x * pixelsPerUnit(), y * pixelsPerUnit()});
+}
+
+Point Window::fromScreen(Point onScreen) const {
+    Point pixel = screenPlace()(onScreen);
+    return {pixel.x / pixelsPerUnit(), pixel.y / pixelsPerUnit()};
+}
+
+bool Window::follow() {
+    if (SDL_GetWindowFlags(window_) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) return false;
+    SDL_GL_GetDrawableSize(window_, &width_, &height_);
+    return true;
+}
+
+void Window::show() { SDL_GL_SwapWindow(window_); }
