@@ -1,4 +1,5 @@
-// The pages of the array texture on which all pictures and letters lie: finds room for them and takes it back.
+// The pages of the array texture on which all pictures and letters lie: finds room for them and takes it
+// back.
 #include "engine/picture.h"
 
 #include <GLES3/gl3.h>

@@ -46,6 +46,15 @@ Point DisplayObject::fromScreen(Point p) const {
     return whole.inverse()(p);
 }
 
+void DisplayObject::settle(const Ref<Group>& parent, double atX, double atY) {
+    x = atX;
+    y = atY;
+    if (parent)
+        parent->insert(shared_from_this());
+    else
+        dropAll();
+}
+
 void DisplayObject::toFront() {
     if (parent_) parent_->insert(shared_from_this());
 }
@@ -105,9 +114,7 @@ Ref<Group> stage() { return layers::root() ? layers::game : nullptr; }
 
 Ref<Group> Group::make(const Ref<Group>& parent, double x, double y) {
     auto group = std::make_shared<Group>();
-    group->x = x;
-    group->y = y;
-    parent->insert(group);
+    group->settle(parent, x, y);
     return group;
 }
 
@@ -168,9 +175,7 @@ void Group::paint(Painter& painter) {
 Ref<Image> Image::make(const Ref<Group>& parent, const std::string& file, double x, double y) {
     auto image = std::make_shared<Image>();
     if (!image->setFile(file)) return nullptr;
-    image->x = x;
-    image->y = y;
-    parent->insert(image);
+    image->settle(parent, x, y);
     return image;
 }
 
@@ -188,9 +193,7 @@ void Image::paint(Painter& painter) { painter.picture(*picture_, box(), fill); }
 Ref<FreeImage> FreeImage::make(const Ref<Group>& parent, const std::string& file, double x, double y) {
     auto image = std::make_shared<FreeImage>();
     if (!image->setFile(file)) return nullptr;
-    image->x = x;
-    image->y = y;
-    parent->insert(image);
+    image->settle(parent, x, y);
     return image;
 }
 

@@ -162,9 +162,7 @@ struct Emitter::Particles {
 Ref<Emitter> Emitter::make(const Ref<Group>& parent, const Value& description, double x, double y) {
     auto emitter = std::make_shared<Emitter>();
     emitter->particles_ = std::make_unique<Particles>(description);
-    emitter->x = x;
-    emitter->y = y;
-    parent->insert(emitter);
+    emitter->settle(parent, x, y);
     return emitter;
 }
 

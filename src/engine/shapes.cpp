@@ -76,11 +76,9 @@ Ref<Rectangle> Rectangle::make(const Ref<Group>& parent, double left, double top
                                Color fill, double cornerRadius) {
     auto shape = std::make_shared<Rectangle>();
     shape->size_ = {width, height};
-    shape->x = left + width / 2;
-    shape->y = top + height / 2;
     shape->fill = fill;
     shape->cornerRadius = cornerRadius;
-    parent->insert(shape);
+    shape->settle(parent, left + width / 2, top + height / 2);
     return shape;
 }
 
@@ -96,11 +94,9 @@ void Rectangle::paint(Painter& painter) {
 
 Ref<Circle> Circle::make(const Ref<Group>& parent, double x, double y, double radius, Color fill) {
     auto shape = std::make_shared<Circle>();
-    shape->x = x;
-    shape->y = y;
     shape->radius = radius;
     shape->fill = fill;
-    parent->insert(shape);
+    shape->settle(parent, x, y);
     return shape;
 }
 
@@ -116,13 +112,12 @@ Ref<Polygon> Polygon::make(const Ref<Group>& parent, std::vector<Point> points, 
     auto shape = std::make_shared<Polygon>();
     shape->points_ = std::move(points);
     Box whole = shape->box();
-    shape->x = (whole.left + whole.right) / 2;
-    shape->y = (whole.top + whole.bottom) / 2;
+    Point middle = {(whole.left + whole.right) / 2, (whole.top + whole.bottom) / 2};
     for (Point& point : shape->points_)
-        point = {point.x - shape->x, point.y - shape->y};
+        point = {point.x - middle.x, point.y - middle.y};
     shape->triangles_ = triangulated(shape->points_);
     shape->fill = fill;
-    parent->insert(shape);
+    shape->settle(parent, middle.x, middle.y);
     return shape;
 }
 

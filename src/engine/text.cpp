@@ -32,10 +32,8 @@ Ref<Text> Text::make(const Ref<Group>& parent, std::string text, double x, doubl
     made->fontSize_ = size;
     made->wanted_ = {boxWidth, boxHeight};
     made->fill = fill;
-    made->x = x;
-    made->y = y;
     made->layOut();
-    parent->insert(made);
+    made->settle(parent, x, y);
     return made;
 }
 

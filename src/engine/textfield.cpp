@@ -42,8 +42,6 @@ bool canBeSeen(const DisplayObject& object) {
 Ref<TextField> TextField::make(const Ref<Group>& parent, double x, double y, double width, double height,
                                Style style, std::function<void(Event)> onEvent) {
     auto field = std::make_shared<TextField>();
-    field->x = x;
-    field->y = y;
     field->size_ = {width, height};
     field->style_ = std::move(style);
     field->onEvent_ = std::move(onEvent);
@@ -54,7 +52,7 @@ Ref<TextField> TextField::make(const Ref<Group>& parent, double x, double y, dou
         return true;
     };
     field->onTap = [](TouchEvent&) { return true; };
-    parent->insert(field);
+    field->settle(parent, x, y);
     return field;
 }
 

@@ -66,6 +66,11 @@ TEST_F(Drawing, TwoCapturesInOneFrameAreTwoPictures) {
     EXPECT_EQ(colorAt(50, 50), (Shade{255, 0, 0}));
 }
 
+TEST_F(Drawing, AMaskAtScaleZeroShowsOnlyItsEdge) {
+    Rectangle::make(stage(), 0, 0, 100, 100, white)->setMask("hole.png", 0, 0);
+    EXPECT_EQ(colorAt(50, 50), (Shade{0, 0, 0}));
+}
+
 TEST_F(Drawing, AFilterEndsWithItsObject) {
     auto group = Group::make(stage());
     group->filter = Filter::greyscale();

@@ -179,6 +179,8 @@ TEST(Display, InsertingMovesAndRefusesCircles) {
     EXPECT_EQ(outer->parent(), stage().get());
     outer->remove();
     EXPECT_FALSE(alive(shape));
+    EXPECT_FALSE(alive(Rectangle::make(inner, 0, 0, 1, 1)));
+    EXPECT_FALSE(alive(Group::make(nullptr)));
     outer->insert(Rectangle::make(stage(), 0, 0, 1, 1));
     EXPECT_TRUE(outer->children().empty());
 }
