@@ -1,5 +1,5 @@
-// Parameters of a particle description, all numbers, a missing one counts as 0; "…Variance" adds up to that
-// much to either side for each particle. Lengths are points, times seconds, angles degrees.
+// Makes particles fly. Parameters of their description, all numbers, a missing one counts as 0; "…Variance"
+// adds up to that much to either side for each particle. Lengths are points, times seconds, angles degrees.
 //
 //   maxParticles                        alive at once; together with the life span this gives the rate
 //   particleLifespan                    how long one lives

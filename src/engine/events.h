@@ -1,4 +1,4 @@
-// How Engine hands keys and system events on. Nobody else includes this.
+// Hands keys and system events on to the game. Only Engine and Input include this.
 #pragma once
 
 #include "engine/system.h"

@@ -1,4 +1,4 @@
-// What Engine tells the text field that has the focus. Nobody else includes this.
+// What the player types, for the text field that has the focus. Only Engine and Input include this.
 #pragma once
 
 #include "engine/textfield.h"

@@ -1,3 +1,4 @@
+// Lays texts out in lines and draws their letters.
 #include "engine/display.h"
 #include "engine/font.h"
 #include "engine/painter.h"

@@ -1,4 +1,4 @@
-// What Engine tells of the finger. Nobody else includes this.
+// Where the finger is. Only Engine and Input include this.
 #pragma once
 
 #include "engine/geometry.h"

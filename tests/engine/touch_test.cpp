@@ -1,6 +1,7 @@
 #include "engine/display.h"
 #include "engine/layers.h"
 #include "engine/picture.h"
+#include "engine/slider.h"
 #include "engine/touching.h"
 
 #include <gtest/gtest.h>
@@ -140,6 +141,17 @@ TEST_F(Touch, ATapBetweenTwoRowsBelongsToTheirList) {
     heard.clear();
     touching::handle(Phase::ended, {10, 52});
     EXPECT_EQ(heard, "seconde liste listt ");
+}
+
+TEST_F(Touch, ASliderFollowsTheFingerAndReportsIt) {
+    std::vector<double> values;
+    auto slider = Slider::make(stage(), 160, 100, 50, [&](double value) { values.push_back(value); });
+    slider->setValue(20);
+    touching::handle(Phase::began, {110, 105});
+    touching::handle(Phase::moved, {160, 300});
+    touching::handle(Phase::moved, {900, 300});
+    touching::handle(Phase::ended, {900, 300});
+    EXPECT_EQ(values, (std::vector<double>{25, 50, 100}));
 }
 
 TEST_F(Touch, AnObjectMayRemoveItselfInItsOwnHandler) {
