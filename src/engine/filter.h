@@ -30,4 +30,8 @@ struct Filter {
     static Filter iris(double aperture, double aspect) {
         return {Kind::iris, aperture, {0, 0, 0, 0}, {0, 0, 0, 0}, aspect};
     }
+
+    // Whether it matters where in the picture a pixel lies.
+    bool dependsOnPlace() const { return kind == Kind::radialWipe || kind == Kind::iris; }
+    bool operator==(const Filter&) const = default;
 };

@@ -83,9 +83,9 @@ void Painter::draw(DisplayObject& object) {
     std::size_t masks = masks_.size();
     if (object.mask) pushMask(*object.mask);
     auto outerFilter = filter_;
-    if (object.filter) useFilter(object.filter);
+    if (object.filter) filter_ = object.filter;
     object.paint(*this);
-    if (object.filter) useFilter(outerFilter);
+    filter_ = outerFilter;
     if (masks_.size() != masks) {
         flush();
         masks_.resize(masks);
@@ -105,9 +105,14 @@ void Painter::drawCut(DisplayObject& object, const Box& box) {
     glDisable(GL_SCISSOR_TEST);
 }
 
-void Painter::useFilter(const std::optional<Filter>& filter) {
+// Ends the batch when the next triangles need another filter: the parts of a figure often share one.
+void Painter::useFilter(const Picture& picture) {
+    std::array<float, 4> frame = {};
+    if (filter_ && filter_->dependsOnPlace()) frame = {picture.u0, picture.v0, picture.u1, picture.v1};
+    if (filter_ == usedFilter_ && frame == usedFrame_) return;
     flush();
-    filter_ = filter;
+    usedFilter_ = filter_;
+    usedFrame_ = frame;
 }
 
 void Painter::pushMask(const Mask& mask) {
@@ -169,7 +174,7 @@ void Painter::pictureOn(const Picture& picture, const std::array<Point, 4>& at, 
     auto [left, right] = std::minmax({at[0].x, at[1].x, at[2].x, at[3].x});
     auto [top, bottom] = std::minmax({at[0].y, at[1].y, at[2].y, at[3].y});
     if (right < 0 || bottom < 0 || left > width_ || top > height_) return;
-    if (filter_) frame_ = {picture.u0, picture.v0, picture.u1, picture.v1};
+    useFilter(picture);
     std::uint32_t first = vertex(at[0], picture.u0, picture.v0, fill, 1, picture.page, additive);
     vertex(at[1], picture.u0, picture.v1, fill, 1, picture.page, additive);
     vertex(at[2], picture.u1, picture.v1, fill, 1, picture.page, additive);
@@ -183,7 +188,7 @@ void Painter::addQuad(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::ui
 
 void Painter::grid(const Picture& picture, int steps, Color fill,
                    const std::function<Point(double, double)>& placeOf) {
-    if (filter_) frame_ = {picture.u0, picture.v0, picture.u1, picture.v1};
+    useFilter(picture);
     auto first = std::uint32_t(vertices_.size()), row = std::uint32_t(steps) + 1;
     for (int y = 0; y <= steps; y++)
         for (int x = 0; x <= steps; x++) {
@@ -206,6 +211,7 @@ void Painter::dot(Point pixel, Color fill, double share) {
 }
 
 void Painter::shape(const std::vector<Point>& outline, const std::vector<int>& triangles, Color fill) {
+    useFilter(atlas::whitePixel());
     std::vector<Point> at;
     for (Point each : outline)
         at.push_back(place_(each));
@@ -232,6 +238,7 @@ void Painter::shape(const std::vector<Point>& outline, const std::vector<int>& t
 void Painter::band(const std::vector<Point>& points, bool closed, double width, Color fill) {
     std::size_t count = points.size();
     if (count < 2) return;
+    useFilter(atlas::whitePixel());
     double half = width * scale() / 2;
     auto first = std::uint32_t(vertices_.size());
     for (std::size_t i = 0; i < count; i++) {
@@ -252,11 +259,12 @@ void Painter::band(const std::vector<Point>& points, bool closed, double width, 
 
 void Painter::flush() {
     if (indices_.empty()) return;
-    auto& shader = shaders_[std::size_t(filter_.has_value()) + 2 * std::size_t(!masks_.empty())];
-    if (!shader) shader.emplace(filter_.has_value(), !masks_.empty());
+    bool isFiltered = usedFilter_.has_value(), isMasked = !masks_.empty();
+    auto& shader = shaders_[std::size_t(isFiltered) + 2 * std::size_t(isMasked)];
+    if (!shader) shader.emplace(isFiltered, isMasked);
     shader->use(width_, height_);
-    if (filter_) shader->setFilter(*filter_, frame_);
-    if (!masks_.empty()) shader->setMasks(masks_);
+    if (isFiltered) shader->setFilter(*usedFilter_, usedFrame_);
+    if (isMasked) shader->setMasks(masks_);
     atlas::bind();
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices_.size() * sizeof(Vertex)), vertices_.data(),
                  GL_STREAM_DRAW);

@@ -61,7 +61,7 @@ private:
     void dot(Point pixel, Color fill, double share);
     void addQuad(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d);
     void pictureOn(const Picture& picture, const std::array<Point, 4>& at, Color fill, bool additive);
-    void useFilter(const std::optional<Filter>& filter);
+    void useFilter(const Picture& picture);
     void pushMask(const Mask& mask);
     void flush();
 
@@ -69,8 +69,9 @@ private:
     Transform place_;
     double alpha_ = 1;
     bool additive_ = false;
-    std::optional<Filter> filter_;
-    std::array<float, 4> frame_ = {};  // of the filtered picture, in texture coordinates
+    std::optional<Filter> filter_;      // of the object that is drawn
+    std::optional<Filter> usedFilter_;  // of the triangles that wait
+    std::array<float, 4> usedFrame_ = {};
     std::vector<MaskUse> masks_;
     std::vector<Vertex> vertices_;
     std::vector<std::uint32_t> indices_;

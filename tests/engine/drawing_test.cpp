@@ -22,9 +22,11 @@ TEST_F(Drawing, ShowsEveryKindOfObject) {
     EXPECT_LE(engine->drawCalls(), 25);
 }
 
-TEST_F(Drawing, ManyPicturesCostOneCall) {
-    for (int i = 0; i < 500; i++)
-        Image::make(stage(), i % 2 ? "card.png" : "hole.png", i % 300, i % 450);
+TEST_F(Drawing, ManyPicturesCostFewCalls) {
+    for (int i = 0; i < 500; i++) {
+        auto image = Image::make(stage(), i % 2 ? "card.png" : "hole.png", i % 300, i % 450);
+        if (i >= 250) image->filter = Filter::exposure(1);  // as on the parts of a figure that was hit
+    }
     engine->frame();
     EXPECT_LE(engine->drawCalls(), 10);
 }
