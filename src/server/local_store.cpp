@@ -233,8 +233,8 @@ void localDBreload(const std::string& table, std::function<void(bool ok)> onDone
 
 std::string localTableFolder(int server) { return "server_" + std::to_string(server) + "/dbdata"; }
 
-void makeLocalTable(Database& database, const std::string& table) {
-    database.run("CREATE TABLE IF NOT EXISTS " + table + " (" + columnsOf(table) + ")");
+bool makeLocalTable(Database& database, const std::string& table) {
+    return database.run("CREATE TABLE IF NOT EXISTS " + table + " (" + columnsOf(table) + ")");
 }
 
 void openLocalTable(const std::string& table) {
@@ -242,9 +242,14 @@ void openLocalTable(const std::string& table) {
     std::error_code fault;
     std::filesystem::create_directories(folder, fault);
     auto database = Database::open(folder / table);
-    if (!database) return;
-    makeLocalTable(*database, table);
-    game.LOCALDB[table] = std::move(database);
+    if (database && !makeLocalTable(*database, table)) {
+        // Damaged. The server still has what the table held.
+        database->close();
+        std::filesystem::remove(folder / table, fault);
+        database = Database::open(folder / table);
+        if (database) makeLocalTable(*database, table);
+    }
+    if (database) game.LOCALDB[table] = std::move(database);
 }
 
 void insertRow(Database& database, const std::string& table, const Value& row) {

@@ -47,9 +47,9 @@ void localDBreload(const std::string& table, std::function<void(bool ok)> onDone
 
 // "server_1/dbdata" in the documents folder.
 std::string localTableFolder(int server);
-// Opens a player table of the chosen server and makes it when it is missing.
+// Opens a player table of the chosen server and makes it when it is missing or damaged.
 void openLocalTable(const std::string& table);
-void makeLocalTable(Database& database, const std::string& table);
+bool makeLocalTable(Database& database, const std::string& table);
 // What the row names beside the table's columns is passed over; an `id` that it lacks is given by the device.
 void insertRow(Database& database, const std::string& table, const Value& row);
 void insertRow(const std::string& table, const Value& row);

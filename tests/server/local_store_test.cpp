@@ -97,6 +97,14 @@ TEST_F(LocalStore, TwoFillsAtOnceDoubleNothing) {
     EXPECT_TRUE(getDBdataSQLite("items").empty());
 }
 
+TEST_F(LocalStore, ADamagedTableBeginsAnew) {
+    game.LOCALDB.clear();
+    writeFile(folders().documents / "server_1/dbdata/items", std::string(5000, '?'));
+    openLocalTable("items");
+    EXPECT_EQ(addItem(7001, 3).afterQty, 3);
+    EXPECT_EQ(getDBdataSQLite("items").size(), 1u);
+}
+
 TEST_F(LocalStore, AFailedFillIsNoSuccess) {
     addItem(7001, 3);
     for (const char* text : {"error", "", "NoData", "<html>", R"({"result":"NG"})"}) {
