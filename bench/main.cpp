@@ -86,7 +86,7 @@ void pictures(int count, const char* name, const char* callsName) {
             images[i]->x += i % 2 ? 0.5 : -0.5;
             images[i]->rotation = step * 3.0 + double(i);
         }
-        engine.frame();
+        engine.wholeFrame();
     };
     for (int i = 0; i < 10; i++)
         frame();
@@ -160,7 +160,7 @@ void showAFrame() {
     {
         Engine engine(options());
         fillStage(100);
-        engine.frame();
+        engine.wholeFrame();
     }
     std::filesystem::remove_all(folder);
 }

@@ -149,10 +149,15 @@ void Engine::run() {
 
 void Engine::frame() {
     machine_->step(frameLength);
-    // Everything but the pixels, which nobody sees before `savePicture`.
     glEnable(GL_RASTERIZER_DISCARD);
     machine_->paint();
     glDisable(GL_RASTERIZER_DISCARD);
+}
+
+void Engine::wholeFrame() {
+    machine_->step(frameLength);
+    machine_->paint();
+    machine_->window.show();
 }
 
 bool Engine::hasEnded() const { return machine_->hasEnded; }

@@ -26,7 +26,10 @@ public:
     // Until the window is closed or somebody calls quit().
     void run();
     // One frame: system events and keys, touches, finished requests, timers, tweens, listeners, drawing.
+    // The pixels are left out, which nobody sees without a window; `savePicture` makes them.
     void frame();
+    // The same with its pixels, as in a window; for measuring.
+    void wholeFrame();
     bool hasEnded() const;
 
     // What a person would do. Positions are on the logical screen; events are handled in the next frame.
