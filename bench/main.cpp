@@ -186,12 +186,13 @@ int main(int count, char** arguments) {
     auto wants = [&](const char* name) {
         return wanted.empty() || std::find(wanted.begin(), wanted.end(), name) != wanted.end();
     };
+    // Before all others: the system counts what this process held among the memory of the next one.
+    if (wants("memory-home")) memoryHome();
     makePictures();
     if (wants("pictures-500")) pictures(500, "pictures-500", "draw-calls-500");
     if (wants("pictures-5000")) pictures(5000, "pictures-5000", nullptr);
     if (wants("tweens-5000")) tweens();
     if (wants("touch-5000")) touches();
     if (wants("first-frame")) firstFrame();
-    if (wants("memory-home")) memoryHome();
     std::filesystem::remove_all(folder);
 }
