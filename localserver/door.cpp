@@ -64,8 +64,8 @@ HttpDoor::HttpDoor(LocalServer& server, int port) : inside_(new Inside) {
         port_ = 0;
         return;
     }
-    // The library lets five clients wait at the door. The game knocks with a dozen requests at once, and who is
-    // turned away comes again a second later.
+    // The library lets five clients wait at the door. The game knocks with a dozen requests at once, and who
+    // is turned away comes again a second later.
     listen(inside_->socket, 100);
     server.setAddress("http://" + std::string(thisMachine) + ":" + std::to_string(port_));
     inside_->thread = std::thread([&http] { http.listen_after_bind(); });

@@ -23,10 +23,10 @@ void makeMusic(const fs::path& file, const fs::path& folder, SoundLibrary& libra
     const Recording recording = record(readScore(readPage(file)), library);
     const std::string name = file.stem().string();
     if (recording.intro.size() > 0) {
-        writeWav(folder / (name + ".wav"), recording.intro, kMusicRate);
-        writeWav(folder / (name + "_Loop.wav"), recording.main, kMusicRate);
+        writeWav(folder / (name + ".wav"), recording.intro, musicRate);
+        writeWav(folder / (name + "_Loop.wav"), recording.main, musicRate);
     } else {
-        writeWav(folder / (name + ".wav"), recording.main, kMusicRate);
+        writeWav(folder / (name + ".wav"), recording.main, musicRate);
     }
 }
 
@@ -38,7 +38,7 @@ void makeEffect(const fs::path& file, const fs::path& folder, SoundLibrary& libr
 void makeVoice(const fs::path& file, const fs::path& folder) {
     const Voice voice = readVoice(readPage(file));
     for (const Saying& saying : voice.sayings)
-        writeWav(folder / (saying.name + ".wav"), halveRate(say(voice, saying), false), kRate / 2, true);
+        writeWav(folder / (saying.name + ".wav"), halveRate(say(voice, saying), false), sampleRate / 2, true);
 }
 
 // The instruments' folder stands beside the file's, or further up.

@@ -88,8 +88,8 @@ public:
 
 protected:
     DisplayObject() = default;
-    // Puts a new object on top of its group. Without one it is gone from the start, like anything that is put into
-    // a removed group.
+    // Puts a new object on top of its group. Without one it is gone from the start, like anything that is put
+    // into a removed group.
     void settle(const Ref<Group>& parent, double atX, double atY);
     virtual Point size() const { return {box().width(), box().height()}; }
     virtual void paint(Painter& painter) = 0;

@@ -13,7 +13,7 @@ using namespace composing;
 
 namespace {
 
-const std::filesystem::path kSounds = SOUND_FOLDER;
+const std::filesystem::path soundFolder = SOUND_FOLDER;
 
 // The largest step from one sample to the next between `from` and `to`.
 float steepest(const Stereo& sound, std::size_t from, std::size_t to) {
@@ -37,7 +37,7 @@ std::string tuneOf(const std::string& bar) {
 }  // namespace
 
 TEST(Music, FlowsFromIntroIntoLoopAndRoundWithoutAStep) {
-    SoundLibrary library(kSounds / "instruments");
+    SoundLibrary library(soundFolder / "instruments");
     const Score score =
         readScore(readPage("tempo 180\n"
                            "musician bows strings 0\n"
@@ -71,7 +71,7 @@ TEST(Music, ReadsBarsAsTheyAreWritten) {
 }
 
 TEST(Music, NoTuneRubsAgainstItsChords) {
-    for (const auto& file : std::filesystem::directory_iterator(kSounds / "music")) {
+    for (const auto& file : std::filesystem::directory_iterator(soundFolder / "music")) {
         for (const std::string& remark : study(readScore(readPage(file.path()))))
             EXPECT_FALSE(remark.find(" bar ") != std::string::npos)
                 << file.path().filename() << ": " << remark;
@@ -127,10 +127,10 @@ TEST(Sounds, EverySoundOfTheGameIsDescribed) {
                                               "10007/skill2",
                                               "10011/skill2"};
     for (const std::string& effect : effects)
-        EXPECT_TRUE(std::filesystem::exists(kSounds / "effects" / (effect + ".sound"))) << effect;
+        EXPECT_TRUE(std::filesystem::exists(soundFolder / "effects" / (effect + ".sound"))) << effect;
 
     for (int hero = 10001; hero <= 10011; ++hero) {
-        const Voice voice = readVoice(readPage(kSounds / "voices" / (std::to_string(hero) + ".voice")));
+        const Voice voice = readVoice(readPage(soundFolder / "voices" / (std::to_string(hero) + ".voice")));
         std::set<std::string> names;
         for (const Saying& saying : voice.sayings)
             names.insert(saying.name);
@@ -142,5 +142,5 @@ TEST(Sounds, EverySoundOfTheGameIsDescribed) {
     }
 
     for (const std::string name : {"M2", "M3", "M4", "M5", "M6", "M8", "M9", "battlewin", "gacha"})
-        EXPECT_FALSE(readScore(readPage(kSounds / "music" / (name + ".score"))).intro.empty()) << name;
+        EXPECT_FALSE(readScore(readPage(soundFolder / "music" / (name + ".score"))).intro.empty()) << name;
 }

@@ -11,7 +11,7 @@ namespace composing {
 
 namespace {
 
-constexpr double kRoll = 0.016;  // seconds between the notes of a rolled chord
+constexpr double rollTime = 0.016;  // seconds between the notes of a rolled chord
 
 std::vector<std::string> wordsIn(const std::string& bar) {
     std::istringstream stream(bar);
@@ -152,7 +152,7 @@ private:
                 if (words[i] == ".") continue;
                 for (int key : keysOf(words[i], now, low, deed.line)) {
                     add(tones, now, step, key, 1);
-                    tones.back().delay = kRoll * double(struck++);
+                    tones.back().delay = rollTime * double(struck++);
                 }
             }
         });

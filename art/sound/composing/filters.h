@@ -16,13 +16,14 @@ public:
     Filter(double pitch, double sharpness) { tune(pitch, sharpness); }
 
     void tune(double pitch, double sharpness) {
-        const double slope = std::tan(std::numbers::pi * std::clamp(pitch, 20.0, 0.45 * kRate) / kRate);
+        const double slope =
+            std::tan(std::numbers::pi * std::clamp(pitch, 20.0, 0.45 * sampleRate) / sampleRate);
         slope_ = both(float(slope));
         damping_ = both(float(1 / sharpness));
         share_ = both(float(1 / (1 + slope * (slope + 1 / sharpness))));
     }
     void step(Frame input) {
-        high_ = (input + kHum - (damping_ + slope_) * first_ - second_) * share_;
+        high_ = (input + faintHum - (damping_ + slope_) * first_ - second_) * share_;
         band_ = slope_ * high_ + first_;
         first_ = slope_ * high_ + band_;
         low_ = slope_ * band_ + second_;
@@ -33,7 +34,7 @@ public:
     Frame high() const { return high_; }
 
 private:
-    static constexpr Frame kHum = {1e-15f, 1e-15f};  // silence would be counted in slow, tiny numbers
+    static constexpr Frame faintHum = {1e-15f, 1e-15f};  // silence would be counted in slow, tiny numbers
 
     Frame slope_{}, damping_{}, share_{};
     Frame first_{}, second_{};

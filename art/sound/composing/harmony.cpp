@@ -10,10 +10,10 @@ namespace composing {
 
 namespace {
 
-const std::string kFifths = "fcgdaeb";  // sharps come in this order, flats in the other
-constexpr std::array<int, 7> kLetters = {9, 11, 0, 2, 4, 5, 7};  // a to g
+const std::string fifths = "fcgdaeb";  // sharps come in this order, flats in the other
+constexpr std::array<int, 7> semitonesOfLetters = {9, 11, 0, 2, 4, 5, 7};  // a to g
 
-int letterClass(char letter) { return kLetters[std::size_t(letter - 'a')]; }
+int letterClass(char letter) { return semitonesOfLetters[std::size_t(letter - 'a')]; }
 
 const std::map<std::string, std::vector<int>>& chordKinds() {
     static const std::map<std::string, std::vector<int>> kinds = {
@@ -72,20 +72,20 @@ Key::Key(const Line& line) {
                                                      {"dorian", -2}, {"minor", -3}, {"phrygian", -4}};
     const std::string& tonic = line.word(1);
     const std::string mode = line.words.size() > 2 ? line.words[2] : "major";
-    const auto place = kFifths.find(char(std::tolower(tonic[0])));
+    const auto place = fifths.find(char(std::tolower(tonic[0])));
     if (place == std::string::npos || !modes.contains(mode)) line.fail("unknown key");
     fifths_ = int(place) - 1 + modes.at(mode);
     if (tonic.size() > 1) fifths_ += tonic[1] == '#' ? 7 : -7;
 }
 
 int Key::alteration(char letter) const {
-    const int place = int(kFifths.find(letter));
+    const int place = int(fifths.find(letter));
     if (fifths_ > place) return 1;
     return fifths_ < place - 6 ? -1 : 0;
 }
 
 bool Key::has(int key) const {
-    return std::any_of(kFifths.begin(), kFifths.end(), [&](char letter) {
+    return std::any_of(fifths.begin(), fifths.end(), [&](char letter) {
         return pitchClass(letterClass(letter) + alteration(letter) - key) == 0;
     });
 }

@@ -8,18 +8,18 @@ namespace composing {
 
 namespace {
 
-constexpr double kSilence = 1e-7;
-constexpr std::size_t kMoment = kRate / 20;
+constexpr double silenceLevel = 1e-7;
+constexpr std::size_t momentLength = sampleRate / 20;
 
 // Energy of each moment, as the ear weighs it.
 std::vector<double> energies(const Stereo& sound) {
-    std::vector<double> sums(sound.size() / kMoment + 1);
+    std::vector<double> sums(sound.size() / momentLength + 1);
     Filter rumble(38, 0.5), treble(1680, 0.707);
     for (std::size_t i = 0; i < sound.size(); ++i) {
         treble.step(sound[i]);
         rumble.step(sound[i] + both(0.585f) * treble.high());
         const Frame square = rumble.high() * rumble.high();
-        sums[i / kMoment] += (square[0] + square[1]) / kMoment;
+        sums[i / momentLength] += (square[0] + square[1]) / momentLength;
     }
     return sums;
 }
@@ -34,7 +34,7 @@ std::vector<double> windows(const std::vector<double>& energies, std::size_t wid
     return averages;
 }
 
-double decibels(double energy) { return 10 * std::log10(std::max(energy, kSilence)) - 0.7; }
+double decibels(double energy) { return 10 * std::log10(std::max(energy, silenceLevel)) - 0.7; }
 
 double averageAbove(const std::vector<double>& values, double least) {
     double sum = 0;
@@ -51,7 +51,7 @@ double averageAbove(const std::vector<double>& values, double least) {
 
 double loudness(const Stereo& sound) {
     const auto moments = windows(energies(sound), 8);
-    return decibels(averageAbove(moments, 0.1 * averageAbove(moments, kSilence)));
+    return decibels(averageAbove(moments, 0.1 * averageAbove(moments, silenceLevel)));
 }
 
 double loudestMoment(const Stereo& sound) {
@@ -77,10 +77,10 @@ void evenOut(Stereo& sound, double target, bool loop) {
         gains.push_back(float(std::pow(10, away / 40)));
     }
     for (std::size_t i = 0; i < sound.size(); ++i) {
-        const std::size_t moment = i / kMoment, next = moment + 1 < gains.size() ? moment + 1
-                                                       : loop                    ? 0
-                                                                                 : moment;
-        const float share = float(i % kMoment) / kMoment;
+        const std::size_t moment = i / momentLength, next = moment + 1 < gains.size() ? moment + 1
+                                                            : loop                    ? 0
+                                                                                      : moment;
+        const float share = float(i % momentLength) / momentLength;
         sound[i] *= both(gains[moment] + share * (gains[next] - gains[moment]));
     }
 }

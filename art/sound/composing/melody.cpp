@@ -7,7 +7,7 @@ namespace composing {
 
 namespace {
 
-constexpr double kGrace = 0.3;  // eighths
+constexpr double graceLength = 0.3;  // eighths
 
 class BarReader {
 public:
@@ -84,8 +84,8 @@ private:
     // Short notes before the beat's own, which gives them its time.
     void readGrace() {
         for (++at_; !atEnd() && text_[at_] != '}';) {
-            notes_.push_back({now_ + grace_, kGrace, readKey(), false, false, true});
-            grace_ += kGrace;
+            notes_.push_back({now_ + grace_, graceLength, readKey(), false, false, true});
+            grace_ += graceLength;
         }
         ++at_;
     }

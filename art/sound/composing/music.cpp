@@ -14,7 +14,7 @@ namespace composing {
 
 namespace {
 
-constexpr double kSeam = 0.06;  // seconds in which an intro goes over into the loop's own end
+constexpr double seamTime = 0.06;  // seconds in which an intro goes over into the loop's own end
 
 Stereo playPart(const Musician& musician, const std::vector<Tone>& tones, const Arrangement& arrangement,
                 SoundLibrary& library) {
@@ -81,7 +81,7 @@ private:
 
 // The last moments of the intro become those of the loop, so that the loop's start follows both alike.
 void join(Stereo& intro, const Stereo& loop) {
-    const auto length = std::size_t(kSeam * kMusicRate);
+    const auto length = std::size_t(seamTime * musicRate);
     for (std::size_t i = 0; i < length; ++i) {
         const float share = float(i + 1) / float(length);
         const std::size_t here = intro.size() - length + i, there = loop.size() - length + i;

@@ -7,7 +7,7 @@
 
 namespace composing {
 
-constexpr int kMusicRate = kRate / 2;  // half the size, and nothing of these instruments is lost
+constexpr int musicRate = sampleRate / 2;  // half the size, and nothing of these instruments is lost
 
 struct Recording {
     Stereo intro;  // empty when there is none; flows into the loop without a seam

@@ -7,11 +7,11 @@ namespace composing {
 
 namespace {
 
-constexpr std::size_t kWalls = 8;
-constexpr std::array<std::size_t, kWalls> kWays = {1129, 1327, 1601, 1871, 2141, 2411, 2731, 3049};
-constexpr std::array<std::size_t, 4> kCorners = {142, 379, 557, 797};
-constexpr std::size_t kFirstEcho = 560;  // 13 ms
-constexpr float kCarpet = 0.32f;         // how much treble is lost on each way
+constexpr std::size_t wallCount = 8;
+constexpr std::array<std::size_t, wallCount> wallDelays = {1129, 1327, 1601, 1871, 2141, 2411, 2731, 3049};
+constexpr std::array<std::size_t, 4> cornerDelays = {142, 379, 557, 797};
+constexpr std::size_t firstEcho = 560;  // 13 ms
+constexpr float trebleLoss = 0.32f;     // how much treble is lost on each way
 
 template <typename Sample>
 class Delay {
@@ -47,13 +47,13 @@ private:
 
 Stereo reverberate(const Stereo& dry, double seconds) {
     std::vector<Delay<float>> ways;
-    std::array<float, kWalls> losses{}, back{};
-    for (std::size_t wall = 0; wall < kWalls; ++wall) {
-        ways.emplace_back(kWays[wall]);
-        losses[wall] = float(std::pow(10, -3.0 * double(kWays[wall]) / (seconds * kRate)));
+    std::array<float, wallCount> losses{}, back{};
+    for (std::size_t wall = 0; wall < wallCount; ++wall) {
+        ways.emplace_back(wallDelays[wall]);
+        losses[wall] = float(std::pow(10, -3.0 * double(wallDelays[wall]) / (seconds * sampleRate)));
     }
-    std::vector<Corner> corners(kCorners.begin(), kCorners.end());
-    Delay<Frame> start(kFirstEcho);
+    std::vector<Corner> corners(cornerDelays.begin(), cornerDelays.end());
+    Delay<Frame> start(firstEcho);
 
     Stereo wet(dry.size() + samplesIn(seconds));
     for (std::size_t i = 0; i < wet.size(); ++i) {
@@ -63,12 +63,12 @@ Stereo reverberate(const Stereo& dry, double seconds) {
             input = corner.step(input);
 
         float sum = 0;
-        for (std::size_t wall = 0; wall < kWalls; ++wall) {
-            back[wall] += (1 - kCarpet) * (losses[wall] * ways[wall].oldest() - back[wall]);
+        for (std::size_t wall = 0; wall < wallCount; ++wall) {
+            back[wall] += (1 - trebleLoss) * (losses[wall] * ways[wall].oldest() - back[wall]);
             sum += back[wall];
         }
-        for (std::size_t wall = 0; wall < kWalls; ++wall)
-            ways[wall].push(input[wall % 2] + back[wall] - sum * (2.0f / kWalls));
+        for (std::size_t wall = 0; wall < wallCount; ++wall)
+            ways[wall].push(input[wall % 2] + back[wall] - sum * (2.0f / wallCount));
         wet[i] =
             both(0.5f) * Frame{back[0] - back[2] + back[4] - back[6], back[1] - back[3] + back[5] - back[7]};
     }

@@ -12,14 +12,14 @@ namespace composing {
 namespace {
 
 // Half of a symmetric lowpass at a quarter of the rate; its even taps are zero but for the middle one.
-constexpr int kHalfTaps = 32;
+constexpr int halfTaps = 32;
 
-std::array<float, kHalfTaps> oddTaps() {
-    std::array<float, kHalfTaps> taps{};
-    for (int i = 0; i < kHalfTaps; ++i) {
+std::array<float, halfTaps> oddTaps() {
+    std::array<float, halfTaps> taps{};
+    for (int i = 0; i < halfTaps; ++i) {
         const int distance = 2 * i + 1;
         const double sinc = (i % 2 == 0 ? 1 : -1) / (std::numbers::pi * distance);
-        const double window = 0.5 + 0.5 * std::cos(std::numbers::pi * distance / (2 * kHalfTaps + 1));
+        const double window = 0.5 + 0.5 * std::cos(std::numbers::pi * distance / (2 * halfTaps + 1));
         taps[std::size_t(i)] = float(sinc * window);
     }
     return taps;
@@ -37,7 +37,9 @@ short wholeNumber(float sample) { return short(std::lround(std::clamp(sample, -1
 
 float louder(Frame frame) { return std::max(std::abs(frame[0]), std::abs(frame[1])); }
 
-std::size_t samplesIn(double seconds) { return std::size_t(std::lround(std::max(seconds, 0.0) * kRate)); }
+std::size_t samplesIn(double seconds) {
+    return std::size_t(std::lround(std::max(seconds, 0.0) * sampleRate));
+}
 
 void mix(Stereo& whole, const Stereo& part, std::size_t at, double gain) {
     if (whole.size() < at + part.size()) whole.resize(at + part.size());
@@ -59,7 +61,7 @@ void foldTail(Stereo& sound, std::size_t length) {
 }
 
 Stereo halveRate(const Stereo& sound, bool loop) {
-    constexpr std::size_t reach = 2 * kHalfTaps;
+    constexpr std::size_t reach = 2 * halfTaps;
     Stereo framed(reach);
     framed.insert(framed.end(), sound.begin(), sound.end());
     framed.resize(sound.size() + 2 * reach);
@@ -72,7 +74,7 @@ Stereo halveRate(const Stereo& sound, bool loop) {
     for (std::size_t i = 0; i < halved.size(); ++i) {
         const Frame* middle = &framed[reach + 2 * i];
         Frame sum = both(0.5f) * *middle;
-        for (int tap = 0; tap < kHalfTaps; ++tap)
+        for (int tap = 0; tap < halfTaps; ++tap)
             sum += both(taps[std::size_t(tap)]) * (middle[-2 * tap - 1] + middle[2 * tap + 1]);
         halved[i] = sum;
     }

@@ -7,7 +7,7 @@
 
 namespace composing {
 
-constexpr int kRate = 44100;
+constexpr int sampleRate = 44100;
 
 // Left and right at once: the processor counts both in one step.
 using Frame = float __attribute__((vector_size(8)));
@@ -35,7 +35,8 @@ void roundPeaks(Stereo& sound);
 void trimAndFade(Stereo& sound, double fadeOut = 0.02);
 
 // 16 bit; one channel when `mono`.
-void writeWav(const std::filesystem::path& file, const Stereo& sound, int rate = kRate, bool mono = false);
+void writeWav(const std::filesystem::path& file, const Stereo& sound, int rate = sampleRate,
+              bool mono = false);
 Stereo readWav(const std::filesystem::path& file, int& rate);
 
 }  // namespace composing

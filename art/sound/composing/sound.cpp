@@ -8,14 +8,14 @@ namespace composing {
 
 namespace {
 
-constexpr int kSawHarmonics = 400;
+constexpr int sawHarmonics = 400;
 
 std::vector<double> harmonicsOf(const Line& line) {
     const std::string& name = line.word(1);
     if (name == "sine") return {1};
     std::vector<double> harmonics;
     if (name == "saw" || name == "square" || name == "triangle") {
-        for (int n = 1; n <= kSawHarmonics; ++n) {
+        for (int n = 1; n <= sawHarmonics; ++n) {
             const bool sounds = name == "saw" || n % 2 == 1;
             const double fall = name == "triangle" ? (n % 4 == 1 ? 1.0 : -1.0) / n : 1.0;
             harmonics.push_back(sounds ? fall / n : 0);

@@ -17,17 +17,17 @@ namespace composing {
 
 namespace {
 
-constexpr double kLoudness = -18;
-constexpr std::size_t kBlock = 32;
+constexpr double voiceLoudness = -18;
+constexpr std::size_t blockLength = 32;
 
 // The three resonances that make a vowel, in Hz, of a grown man.
 using Formants = std::array<double, 3>;
 
-const std::map<char, Formants> kVowels = {{'a', {760, 1230, 2600}},
-                                          {'i', {310, 2200, 2950}},
-                                          {'u', {350, 1300, 2350}},
-                                          {'e', {500, 1850, 2550}},
-                                          {'o', {490, 880, 2500}}};
+const std::map<char, Formants> vowelSounds = {{'a', {760, 1230, 2600}},
+                                              {'i', {310, 2200, 2950}},
+                                              {'u', {350, 1300, 2350}},
+                                              {'e', {500, 1850, 2550}},
+                                              {'o', {490, 880, 2500}}};
 
 struct Consonant {
     double closed = 0;    // seconds with the mouth shut
@@ -40,7 +40,7 @@ struct Consonant {
     Formants from{};       // where the mouth starts from; 0 is the vowel itself
 };
 
-const std::map<std::string, Consonant> kConsonants = {
+const std::map<std::string, Consonant> consonants = {
     {"", {0, 0, 0, 0, 0, 0, 0.03, {}}},
     {"h", {0, 0, 0, 0, 0, 0.06, 0.03, {}}},
     {"f", {0, 0, 0.12, 0.05, 1700, 0.02, 0.03, {}}},
@@ -71,7 +71,7 @@ struct Mood {
     double lastVowel;
 };
 
-const std::map<std::string, Mood> kMoods = {
+const std::map<std::string, Mood> moods = {
     {"calm", {{{0, 1}, {0.3, 2}, {1, -2}}, 0.35, 0.085, 0.17}},
     {"call", {{{0, 1}, {0.45, 5}, {0.75, 5}, {1, 2}}, 0.6, 0.085, 0.24}},
     {"cheer", {{{0, 2}, {0.35, 4}, {0.8, 8}, {1, 7}}, 0.65, 0.08, 0.26}},
@@ -109,7 +109,7 @@ private:
         if (syllable == "q") return stop();
         const std::size_t vowelAt = syllable.find_first_of("aiueo");
         if (vowelAt == std::string::npos) saying_.line.fail("\"" + syllable + "\" has no vowel");
-        const Formants& vowel = kVowels.at(syllable[vowelAt]);
+        const Formants& vowel = vowelSounds.at(syllable[vowelAt]);
         articulate(syllable.substr(0, vowelAt), vowel);
         if (!last) return move(mood_.vowel);
         move(0.5 * mood_.lastVowel);
@@ -120,10 +120,10 @@ private:
     void articulate(std::string name, const Formants& vowel) {
         const bool soft = name.size() > 1 && name.back() == 'y';
         if (soft) name.pop_back();
-        const auto found = kConsonants.find(name);
-        if (found == kConsonants.end()) saying_.line.fail("nobody can say \"" + name + "\"");
+        const auto found = consonants.find(name);
+        if (found == consonants.end()) saying_.line.fail("nobody can say \"" + name + "\"");
         Consonant consonant = found->second;
-        if (soft) consonant.from = kConsonants.at("y").from;
+        if (soft) consonant.from = consonants.at("y").from;
         if (soft) consonant.glide = 0.07;
         const Formants start = consonant.from[0] > 0 ? consonant.from : vowel;
 
@@ -157,7 +157,7 @@ private:
     void hum(bool last) {
         now_.voice = 0.55;
         now_.breath = 0;
-        move(0.03, kConsonants.at("n").from);
+        move(0.03, consonants.at("n").from);
         move(last ? 0.16 : 0.08);
     }
 
@@ -219,9 +219,9 @@ double tuneAt(const Mood& mood, double share) {
 class Cavity {
 public:
     void tune(double pitch, double width) {
-        const double radius = std::exp(-std::numbers::pi * width / kRate);
+        const double radius = std::exp(-std::numbers::pi * width / sampleRate);
         second_ = -radius * radius;
-        first_ = 2 * radius * std::cos(2 * std::numbers::pi * pitch / kRate);
+        first_ = 2 * radius * std::cos(2 * std::numbers::pi * pitch / sampleRate);
         input_ = 1 - first_ - second_;
     }
     double step(double sample) {
@@ -259,7 +259,7 @@ public:
 
     void set(const Mouth& mouth, double pitch) {
         mouth_ = mouth;
-        step_ = pitch / kRate;
+        step_ = pitch / sampleRate;
         const double open = 1 + 0.1 * effort_;  // who shouts opens the mouth
         cavities_[0].tune(std::max(open * mouth.formants[0] / voice_.throat, 0.9 * pitch), 70 + 60 * effort_);
         cavities_[1].tune(mouth.formants[1] / voice_.throat, 100);
@@ -306,7 +306,7 @@ Voice readVoice(const std::vector<Line>& page) {
                                                    {"growl", &voice.growl}};
     for (const Line& line : page) {
         if (line.words[0] == "say") {
-            if (!kMoods.contains(line.word(2))) line.fail("nobody feels \"" + line.word(2) + "\"");
+            if (!moods.contains(line.word(2))) line.fail("nobody feels \"" + line.word(2) + "\"");
             voice.sayings.push_back({line.word(1), line.word(2), split(line.word(3), '-'), line});
         } else if (const auto trait = traits.find(line.words[0]); trait != traits.end()) {
             *trait->second = line.number(1);
@@ -318,7 +318,7 @@ Voice readVoice(const std::vector<Line>& page) {
 }
 
 Stereo say(const Voice& voice, const Saying& saying) {
-    const Mood& mood = kMoods.at(saying.mood);
+    const Mood& mood = moods.at(saying.mood);
     const auto moves = Speaker(saying, mood, voice.speed).speak();
     const double length = moves.back().time;
 
@@ -327,8 +327,8 @@ Stereo say(const Voice& voice, const Saying& saying) {
     Stereo sound(samplesIn(length));
     double unsteady = 0;
     for (std::size_t i = 0; i < sound.size(); ++i) {
-        if (i % kBlock == 0) {
-            const double time = double(i) / kRate;
+        if (i % blockLength == 0) {
+            const double time = double(i) / sampleRate;
             unsteady = 0.97 * unsteady + 0.06 * chance.noise();
             const double vibrato = 0.25 * std::clamp((time - 0.35) / 0.3, 0.0, 1.0) * std::sin(36 * time);
             const double tune = voice.lively * tuneAt(mood, time / length) + unsteady + vibrato;
@@ -338,7 +338,7 @@ Stereo say(const Voice& voice, const Saying& saying) {
     }
     colour(sound, {{3000, 6, 2500}, {6000, 6, 4000}});  // what the lips add
     mix(sound, reverberate(sound, 0.35), 0, 0.08);
-    scale(sound, gainOf(kLoudness - loudestMoment(sound)));
+    scale(sound, gainOf(voiceLoudness - loudestMoment(sound)));
     roundPeaks(sound);
     trimAndFade(sound, 0.03);
     return sound;

@@ -10,7 +10,7 @@ namespace composing {
 
 namespace {
 
-constexpr int kWidestLeap = 12;
+constexpr int widestLeap = 12;
 
 class Teacher {
 public:
@@ -46,7 +46,7 @@ private:
             if (heavy && !resolves && !chord.has(tones[i].key))
                 remarks_.push_back(place(tones[i].at) + musician + "'s " + keyName(tones[i].key) +
                                    " belongs to no chord and goes nowhere");
-            if (std::abs(next - tones[i].key) > kWidestLeap)
+            if (std::abs(next - tones[i].key) > widestLeap)
                 remarks_.push_back(place(tones[i].at) + musician + " leaps from " + keyName(tones[i].key) +
                                    " to " + keyName(next));
         }

@@ -14,12 +14,12 @@ namespace composing {
 
 namespace {
 
-constexpr std::size_t kBlock = 64;  // pitch, filters and loudness move in steps of this many samples
-constexpr std::size_t kTableSize = 4096;
-constexpr double kLayerLoudness = -24;
-constexpr double kTurn = 2 * std::numbers::pi;
+constexpr std::size_t blockLength = 64;  // pitch, filters and loudness move in steps of this many samples
+constexpr std::size_t tableSize = 4096;
+constexpr double layerLoudness = -24;
+constexpr double fullTurn = 2 * std::numbers::pi;
 
-double timeOf(std::size_t sample) { return double(sample) / kRate; }
+double timeOf(std::size_t sample) { return double(sample) / sampleRate; }
 
 double pitchOf(const Layer& layer, const Note& note) {
     return (layer.fixedPitch > 0 ? layer.fixedPitch : note.pitch) * std::exp2(layer.tune / 12);
@@ -41,7 +41,7 @@ Hand handOf(const Layer& layer, int player, Chance& chance) {
     const int last = layer.players - 1;
     // Neighbours in tune don't sit side by side.
     const int seat = 2 * player <= last ? 2 * player : (2 * player - layer.players) | 1;
-    const double angle = (1 + layer.width * (2.0 * seat / last - 1)) * kTurn / 8;
+    const double angle = (1 + layer.width * (2.0 * seat / last - 1)) * fullTurn / 8;
     const double share = std::sqrt(2.0 / layer.players);
     hand.side = Frame{float(share * std::cos(angle)), float(share * std::sin(angle))};
     hand.tune = layer.detune * (double(player) / last - 0.5);
@@ -56,9 +56,9 @@ Hand handOf(const Layer& layer, int player, Chance& chance) {
 
 // Semitones from the written note.
 double bendOf(const Layer& layer, const Hand& hand, double time) {
-    const double drift = hand.drift * std::sin(kTurn * (hand.driftRate * time + hand.driftPhase));
+    const double drift = hand.drift * std::sin(fullTurn * (hand.driftRate * time + hand.driftPhase));
     const double grown = std::clamp((time - layer.vibratoDelay) / 0.4, 0.0, 1.0);
-    const double vibrato = grown * std::sin(kTurn * (hand.vibratoRate * time + hand.vibratoPhase));
+    const double vibrato = grown * std::sin(fullTurn * (hand.vibratoRate * time + hand.vibratoPhase));
     return layer.bend.at(time) + hand.tune + drift + layer.vibratoDepth * vibrato;
 }
 
@@ -82,7 +82,7 @@ double loudnessAt(const Layer& layer, const Note& note, double time) {
     if (layer.shape) return std::max(0.0, layer.shape->at(time));
     double level = 1;
     if (time < layer.attack) {
-        level = std::sin(kTurn / 4 * time / layer.attack);
+        level = std::sin(fullTurn / 4 * time / layer.attack);
     } else if (layer.fall > 0) {
         level = layer.sustain + (1 - layer.sustain) * std::exp(-(time - layer.attack) / layer.fall);
     }
@@ -99,7 +99,7 @@ struct Turn {
 };
 
 Turn turnOf(const Layer& layer, double pitch) {
-    const double wave = kRate / pitch, angle = kTurn / wave;
+    const double wave = sampleRate / pitch, angle = fullTurn / wave;
     const double smooth = 0.5 * layer.dark;
     const double real = 1 - smooth + smooth * std::cos(angle), imaginary = smooth * std::sin(angle);
     const double delay = wave - std::atan2(imaginary, real) / angle;
@@ -143,14 +143,14 @@ void pluck(const Layer& layer, const Note& note, Stereo& part) {
 void strike(const Layer& layer, const Note& note, Stereo& part) {
     const double pitch = pitchOf(layer, note);
     for (const Mode& mode : layer.modes) {
-        if (pitch * mode.ratio > 0.42 * kRate) continue;
-        const double fall = std::pow(10, -3 / (mode.ring * kRate));
+        if (pitch * mode.ratio > 0.42 * sampleRate) continue;
+        const double fall = std::pow(10, -3 / (mode.ring * sampleRate));
         double real = mode.gain, imaginary = 0;
-        for (std::size_t start = 0; start < part.size(); start += kBlock) {
+        for (std::size_t start = 0; start < part.size(); start += blockLength) {
             const double bent = pitch * mode.ratio * std::exp2(layer.bend.at(timeOf(start)) / 12);
-            const double turnReal = fall * std::cos(kTurn * bent / kRate);
-            const double turnImaginary = fall * std::sin(kTurn * bent / kRate);
-            for (std::size_t i = start; i < std::min(start + kBlock, part.size()); ++i) {
+            const double turnReal = fall * std::cos(fullTurn * bent / sampleRate);
+            const double turnImaginary = fall * std::sin(fullTurn * bent / sampleRate);
+            for (std::size_t i = start; i < std::min(start + blockLength, part.size()); ++i) {
                 part[i] += both(float(imaginary));
                 const double turned = real * turnReal - imaginary * turnImaginary;
                 imaginary = real * turnImaginary + imaginary * turnReal;
@@ -201,9 +201,9 @@ void resonate(Stereo& part, const std::vector<Resonance>& resonances) {
 template <typename Output>
 void sweep(Stereo& part, const Curve& curve, double factor, double sharpness, Output output) {
     Filter filter;
-    for (std::size_t start = 0; start < part.size(); start += kBlock) {
+    for (std::size_t start = 0; start < part.size(); start += blockLength) {
         filter.tune(curve.at(timeOf(start)) * factor, sharpness);
-        for (std::size_t i = start; i < std::min(start + kBlock, part.size()); ++i) {
+        for (std::size_t i = start; i < std::min(start + blockLength, part.size()); ++i) {
             filter.step(part[i]);
             part[i] = output(filter);
         }
@@ -228,18 +228,18 @@ void filter(const Layer& layer, const Note& note, Stereo& part) {
 
 void shape(const Layer& layer, const Note& note, Stereo& part) {
     const double gain = std::pow(note.strength, 1.1);
-    const double side = layer.pan * kTurn / 8;
-    const Frame sides = {float(std::cos(kTurn / 8 + side)), float(std::sin(kTurn / 8 + side))};
+    const double side = layer.pan * fullTurn / 8;
+    const Frame sides = {float(std::cos(fullTurn / 8 + side)), float(std::sin(fullTurn / 8 + side))};
     const auto levelAt = [&](std::size_t sample) {
         const double time = timeOf(sample);
-        const double flutter = 0.5 - 0.5 * std::cos(kTurn * layer.flutterRate * time);
+        const double flutter = 0.5 - 0.5 * std::cos(fullTurn * layer.flutterRate * time);
         return float(gain * loudnessAt(layer, note, time) * (1 - layer.flutterDepth * flutter));
     };
     float level = levelAt(0);
-    for (std::size_t start = 0; start < part.size(); start += kBlock) {
-        const float next = levelAt(start + kBlock);
-        const float step = (next - level) / kBlock;
-        for (std::size_t i = start; i < std::min(start + kBlock, part.size()); ++i, level += step)
+    for (std::size_t start = 0; start < part.size(); start += blockLength) {
+        const float next = levelAt(start + blockLength);
+        const float step = (next - level) / blockLength;
+        for (std::size_t i = start; i < std::min(start + blockLength, part.size()); ++i, level += step)
             part[i] *= both(level) * sides;
         level = next;
     }
@@ -259,7 +259,7 @@ Player::Player(std::shared_ptr<const Sound> sound) : sound_(std::move(sound)) {
 double Player::weigh(std::size_t index) {
     Stereo alone;
     playOwnNotes(index, alone);
-    return gainOf(sound_->layers[index].level + kLayerLoudness - loudestMoment(alone));
+    return gainOf(sound_->layers[index].level + layerLoudness - loudestMoment(alone));
 }
 
 void Player::play(const Note& note, Stereo& out) {
@@ -310,10 +310,10 @@ void Player::bowOrBlow(std::size_t index, const Note& note, Stereo& part) {
     for (int player = 0; player < layer.players; ++player) {
         const Hand hand = handOf(layer, player, chance);
         double phase = hand.phase;
-        for (std::size_t start = 0; start < part.size(); start += kBlock) {
-            const double step = pitch * std::exp2(bendOf(layer, hand, timeOf(start)) / 12) / kRate;
-            for (std::size_t i = start; i < std::min(start + kBlock, part.size()); ++i) {
-                const double place = phase * kTableSize;
+        for (std::size_t start = 0; start < part.size(); start += blockLength) {
+            const double step = pitch * std::exp2(bendOf(layer, hand, timeOf(start)) / 12) / sampleRate;
+            for (std::size_t i = start; i < std::min(start + blockLength, part.size()); ++i) {
+                const double place = phase * tableSize;
                 const auto sample = std::size_t(place);
                 const float rest = float(place - double(sample));
                 part[i] += hand.side * both(wave[sample] + rest * (wave[sample + 1] - wave[sample]));
@@ -327,15 +327,15 @@ void Player::bowOrBlow(std::size_t index, const Note& note, Stereo& part) {
 // One turn of the wave, without the harmonics that the rate can't carry.
 const Player::Table& Player::table(std::size_t index, double highestPitch) {
     const auto& harmonics = sound_->layers[index].harmonics;
-    const int most = std::min(int(harmonics.size()), std::max(1, int(0.42 * kRate / highestPitch)));
+    const int most = std::min(int(harmonics.size()), std::max(1, int(0.42 * sampleRate / highestPitch)));
     const int count = most < 12 ? most : most - most % 8;
     Table& wave = tables_[{index, count}];
     if (!wave.empty()) return wave;
-    wave.resize(kTableSize + 2);
+    wave.resize(tableSize + 2);
     for (int n = 1; n <= count; ++n) {
         if (harmonics[n - 1] == 0) continue;
         for (std::size_t i = 0; i < wave.size(); ++i)
-            wave[i] += float(harmonics[n - 1] * std::sin(kTurn * double(n * i % kTableSize) / kTableSize));
+            wave[i] += float(harmonics[n - 1] * std::sin(fullTurn * double(n * i % tableSize) / tableSize));
     }
     return wave;
 }
