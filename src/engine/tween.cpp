@@ -5,75 +5,54 @@
 
 namespace {
 
-enum class Property : std::uint8_t {
-    x,
-    y,
-    xScale,
-    yScale,
-    alpha,
-    rotation,
-    width,
-    height,
-    filter,
-    maskX,
-    maskY,
-    maskXScale,
-    maskYScale,
-    corner0
+// A number that tweens move: how Tween names it, and where an object keeps it, if it has one.
+struct Property {
+    std::optional<double> Tween::*wanted;
+    double* (*place)(DisplayObject&) = nullptr;
 };
 
-// Where the object keeps that number; nowhere when it has none. Width and height are no plain numbers.
-double* place(DisplayObject& object, Property property) {
-    switch (property) {
-        case Property::x:
-            return &object.x;
-        case Property::y:
-            return &object.y;
-        case Property::xScale:
-            return &object.xScale;
-        case Property::yScale:
-            return &object.yScale;
-        case Property::alpha:
-            return &object.alpha;
-        case Property::rotation:
-            return &object.rotation;
-        case Property::filter:
-            return object.filter ? &object.filter->value : nullptr;
-        case Property::maskX:
-            return object.mask ? &object.mask->x : nullptr;
-        case Property::maskY:
-            return object.mask ? &object.mask->y : nullptr;
-        case Property::maskXScale:
-            return object.mask ? &object.mask->xScale : nullptr;
-        case Property::maskYScale:
-            return object.mask ? &object.mask->yScale : nullptr;
-        case Property::width:
-        case Property::height:
-            return nullptr;
-        default:
-            break;
-    }
+const Property properties[] = {
+    {&Tween::x, [](DisplayObject& object) { return &object.x; }},
+    {&Tween::y, [](DisplayObject& object) { return &object.y; }},
+    {&Tween::xScale, [](DisplayObject& object) { return &object.xScale; }},
+    {&Tween::yScale, [](DisplayObject& object) { return &object.yScale; }},
+    {&Tween::alpha, [](DisplayObject& object) { return &object.alpha; }},
+    {&Tween::rotation, [](DisplayObject& object) { return &object.rotation; }},
+    {&Tween::filter, [](DisplayObject& object) { return object.filter ? &object.filter->value : nullptr; }},
+    {&Tween::maskX, [](DisplayObject& object) { return object.mask ? &object.mask->x : nullptr; }},
+    {&Tween::maskY, [](DisplayObject& object) { return object.mask ? &object.mask->y : nullptr; }},
+    {&Tween::maskXScale, [](DisplayObject& object) { return object.mask ? &object.mask->xScale : nullptr; }},
+    {&Tween::maskYScale, [](DisplayObject& object) { return object.mask ? &object.mask->yScale : nullptr; }},
+    {&Tween::width},  // these two are asked for and set by functions
+    {&Tween::height},
+};
+
+struct Track {
+    const Property* property;  // none: a corner of a FreeImage
+    std::size_t corner;
+    double from, to;
+
+    bool moves(std::optional<double> Tween::*wanted) const { return property && property->wanted == wanted; }
+};
+
+double* place(DisplayObject& object, const Track& track) {
+    if (track.property) return track.property->place ? track.property->place(object) : nullptr;
     auto image = dynamic_cast<FreeImage*>(&object);
-    return image ? &image->corners[std::size_t(property) - std::size_t(Property::corner0)] : nullptr;
+    return image ? &image->corners[track.corner] : nullptr;
 }
 
-double read(DisplayObject& object, Property property) {
-    if (property == Property::width) return object.width();
-    if (property == Property::height) return object.height();
-    const double* number = place(object, property);
+double read(DisplayObject& object, const Track& track) {
+    if (track.moves(&Tween::width)) return object.width();
+    if (track.moves(&Tween::height)) return object.height();
+    const double* number = place(object, track);
     return number ? *number : 0;
 }
 
-void write(DisplayObject& object, Property property, double value) {
-    if (property == Property::width) object.setWidth(value);
-    if (property == Property::height) object.setHeight(value);
-    if (double* number = place(object, property)) *number = value;
+void write(DisplayObject& object, const Track& track, double value) {
+    if (track.moves(&Tween::width)) object.setWidth(value);
+    if (track.moves(&Tween::height)) object.setHeight(value);
+    if (double* number = place(object, track)) *number = value;
 }
-
-struct Track {
-    Property property;
-    double from, to;
-};
 
 struct Running {
     TweenId id;
@@ -105,24 +84,10 @@ std::vector<std::unique_ptr<Running>> tweens;  // in the order of starting
 
 std::vector<Track> tracksOf(const Tween& tween) {
     std::vector<Track> tracks;
-    auto add = [&](Property property, const std::optional<double>& value) {
-        if (value) tracks.push_back({property, 0, *value});
-    };
-    add(Property::x, tween.x);
-    add(Property::y, tween.y);
-    add(Property::xScale, tween.xScale);
-    add(Property::yScale, tween.yScale);
-    add(Property::alpha, tween.alpha);
-    add(Property::rotation, tween.rotation);
-    add(Property::width, tween.width);
-    add(Property::height, tween.height);
-    add(Property::filter, tween.filter);
-    add(Property::maskX, tween.maskX);
-    add(Property::maskY, tween.maskY);
-    add(Property::maskXScale, tween.maskXScale);
-    add(Property::maskYScale, tween.maskYScale);
+    for (const Property& property : properties)
+        if (const auto& value = tween.*property.wanted) tracks.push_back({&property, 0, 0, *value});
     for (std::size_t i = 0; tween.corners && i < tween.corners->size(); i++)
-        add(Property(std::size_t(Property::corner0) + i), (*tween.corners)[i]);
+        tracks.push_back({nullptr, i, 0, (*tween.corners)[i]});
     return tracks;
 }
 
@@ -144,7 +109,7 @@ Running& start(const Ref<DisplayObject>& object, Tween& tween) {
 void begin(Running& tween) {
     tween.begun = true;
     for (Track& track : tween.tracks) {
-        track.from = read(*tween.object, track.property);
+        track.from = read(*tween.object, track);
         if (tween.byDifference) track.to += track.from;
     }
 }
@@ -158,7 +123,7 @@ void show(Running& tween, double progress) {
         if (tween.set)
             tween.set(value);
         else
-            write(*tween.object, track.property, value);
+            write(*tween.object, track, value);
     }
 }
 
@@ -206,8 +171,8 @@ TweenId tweenFrom(const Ref<DisplayObject>& object, Tween tween) {
     Running& running = *tweens.back();
     for (Track& track : running.tracks) {
         track.from = track.to;
-        track.to = read(*object, track.property);
-        write(*object, track.property, track.from);
+        track.to = read(*object, track);
+        write(*object, track, track.from);
     }
     running.begun = true;
     return id;
@@ -216,7 +181,7 @@ TweenId tweenFrom(const Ref<DisplayObject>& object, Tween tween) {
 TweenId tweenNumber(Owner owner, double from, double to, Tween tween, std::function<void(double)> set) {
     tween.owner = std::move(owner);
     Running& running = start(nullptr, tween);
-    running.tracks = {{Property::x, from, to}};
+    running.tracks = {{nullptr, 0, from, to}};
     running.set = std::move(set);
     running.begun = true;
     return running.id;
