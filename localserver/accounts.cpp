@@ -41,6 +41,7 @@ Value readForTransfer(World& world, const std::string& device, const std::string
         Value answer = asClientSees(row);
         answer.set("code", code);
         answer.set("pass", password);
+        answer.set("oudid", "");  // the identity alone opens the account
         return answer;
     }
     return {};

@@ -51,6 +51,12 @@ HttpDoor::HttpDoor(LocalServer& server, int port) : inside_(new Inside) {
         }
         pass(server, request.target, body, response);
     });
+    // The library would copy the whole file for each range.
+    http.set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
+        if (request.ranges.size() < 2) return httplib::Server::HandlerResponse::Unhandled;
+        response.status = 416;
+        return httplib::Server::HandlerResponse::Handled;
+    });
     // Each connection that a client keeps open holds a thread.
     http.new_task_queue = [] { return new httplib::ThreadPool(64); };
     http.set_tcp_nodelay(true);

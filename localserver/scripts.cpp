@@ -77,7 +77,8 @@ std::string answerScript(World& world, std::string_view file, const std::string&
     if (form.whole("mid") != account && !command->readsOthers) return wireText(refuse("error"));
 
     Value reply = refuse("error");
-    world.state->together([&] {
+    bool isMeant = false;
+    bool isKept = world.state->together([&] {
         auto known = Player::load(*world.state, account);
         Call call{.world = world,
                   .form = form,
@@ -91,8 +92,9 @@ std::string answerScript(World& world, std::string_view file, const std::string&
             report(std::string(file) + " " + std::string(command->name) + ": " + fault.what());
         }
         if (call.isNewPlayer || call.player != before) call.player.save(*world.state);
-        return !isRefusal(reply) && !call.isPreview();
+        return isMeant = !isRefusal(reply) && !call.isPreview();
     });
+    if (isMeant && !isKept) reply = refuse("error");  // the disk is full
     return wireText(reply);
 }
 

@@ -1,5 +1,5 @@
 // Makes the game's sounds from the text files beside it.
-//   composer make FILE FOLDER     writes the WAV files of one score, sound or voice into FOLDER
+//   composer make FILE FOLDER     writes the sound files of one score, sound or voice into FOLDER
 //   composer study SCORE          prints the tune over its chords, and what may sound wrong
 //   composer levels FOLDER        prints how loud and how long every WAV file below FOLDER is
 #include "art/sound/composing/loudness.h"
@@ -23,10 +23,10 @@ void makeMusic(const fs::path& file, const fs::path& folder, SoundLibrary& libra
     const Recording recording = record(readScore(readPage(file)), library);
     const std::string name = file.stem().string();
     if (recording.intro.size() > 0) {
-        writeWav(folder / (name + ".wav"), recording.intro, musicRate);
-        writeWav(folder / (name + "_Loop.wav"), recording.main, musicRate);
+        writeSmall(folder / (name + ".wav"), recording.intro, musicRate);
+        writeSmall(folder / (name + "_Loop.wav"), recording.main, musicRate);
     } else {
-        writeWav(folder / (name + ".wav"), recording.main, musicRate);
+        writeSmall(folder / (name + ".wav"), recording.main, musicRate);
     }
 }
 

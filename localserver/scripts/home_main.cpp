@@ -45,7 +45,7 @@ Value town(Call& call) {
         int needed = place["level"].whole();
         open.set(place["name"].text(""),
                  Value::object({{"flag", level >= needed ? 1 : 0},
-                                {"messe", level >= needed ? "" : "Lv" + std::to_string(needed) + "で解放"}}));
+                                {"messe", level >= needed ? "" : "Lv" + std::to_string(needed) + "で開放"}}));
     }
     bool isMerchantHere = call.player.notes["merchantUntil"].num(0) > double(call.world.now());
     open.set("rareShop",

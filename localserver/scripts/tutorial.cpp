@@ -22,6 +22,8 @@ Value saveFlag(Call& call) {
     auto isPlain = [](unsigned char sign) { return sign < 128 && std::isalnum(sign); };
     if (flag.empty() || flag.size() > longest || !std::all_of(flag.begin(), flag.end(), isPlain))
         return refuse("error");
+    constexpr std::size_t longestOfAll = 4000;
+    if (call.player.flags.size() > longestOfAll) return refuse("error");
     call.player.setFlag(flag);
     return ok({{"flags", call.player.flags}});
 }

@@ -88,6 +88,12 @@ fs::path assetPath(const std::string& name) {
     return pathInside(places.documents, name).value_or("");
 }
 
+bool isAssetName(const std::string& name) {
+    constexpr std::string_view own[] = {"uuid", "idsFirst", "server_"};
+    std::string plain = fs::path(name).lexically_normal().string();
+    return std::ranges::none_of(own, [&](auto start) { return plain.starts_with(start); });
+}
+
 const std::vector<std::string>& missingAssets() { return missing; }
 
 void noteMissingAsset(const std::string& name) {

@@ -29,6 +29,9 @@ std::vector<std::string> listFolder(const std::filesystem::path& folder);
 // with "..", or through a link.
 std::optional<std::filesystem::path> pathInside(const std::filesystem::path& folder, const std::string& name);
 
+// Whether a name is one of a download: below a folder of assets, or an archive of them.
+bool isAssetName(const std::string& name);
+
 // Where a picture, sound or data file named by the game lies: what the application ships is taken from there,
 // everything else was downloaded and lies among the documents. Empty for a name that leads out of them.
 std::filesystem::path assetPath(const std::string& name);

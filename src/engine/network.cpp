@@ -15,6 +15,7 @@ namespace {
 
 constexpr long timeOut = 30;  // seconds: for a request, and for a download that stands still
 constexpr int mostDownloads = 10;
+constexpr std::size_t longestReply = 64 << 20;
 constexpr long mostConnections = mostDownloads + 6;  // to one host: requests never wait for downloads
 
 // One transfer, owned by the worker from the moment it is handed over.
@@ -180,10 +181,12 @@ private:
     static std::size_t take(char* bytes, std::size_t, std::size_t count, void* to) {
         Job& job = *static_cast<Job*>(to);
         if (!job.download) {
+            if (job.body.size() + count > longestReply) return 0;
             job.body.append(bytes, count);
             return count;
         }
         job.bytes += double(count);
+        if (job.size > 0 && job.bytes > job.size) return 0;
         auto now = std::chrono::steady_clock::now();
         if (now - job.lastTold > std::chrono::milliseconds(100)) {
             job.lastTold = now;

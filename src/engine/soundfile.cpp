@@ -12,6 +12,7 @@ SoundFile::SoundFile(const std::string& name) : name_(name) {
     SF_INFO info = {};
     file_ = exists ? sf_open(path.c_str(), SFM_READ, &info) : nullptr;
     rate_ = info.samplerate;
+    frames_ = info.frames;
     channels_ = info.channels;
     if (!exists) noteMissingAsset(name);
     if (exists && !file_) report("damaged sound: " + name);
@@ -20,6 +21,7 @@ SoundFile::SoundFile(const std::string& name) : name_(name) {
 SoundFile::~SoundFile() { sf_close(file_); }
 
 std::int64_t SoundFile::read(Samples& samples, std::int64_t count) {
+    count = std::min(count, frames_);
     std::vector<float> raw(std::size_t(count * channels_));
     std::int64_t got = sf_readf_float(file_, raw.data(), count);
     hasSounded_ |= got > 0;

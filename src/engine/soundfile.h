@@ -29,6 +29,7 @@ public:
 private:
     const std::string name_;
     sf_private_tag* file_;
+    std::int64_t frames_ = 0;
     int rate_ = 0, channels_ = 0;
     bool hasSounded_ = false;
 };

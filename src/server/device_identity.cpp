@@ -30,6 +30,9 @@ std::string newIdentity() { return getUUID() + "-" + std::to_string(deviceSecond
 std::string loadIdentity() {
     std::string file = forServer("uuid_");
     std::string identity = dataLoadSys(file);
+    // An editor may have added a line end.
+    while (!identity.empty() && std::isspace(std::uint8_t(identity.back())))
+        identity.pop_back();
     if (!identity.empty()) return identity;
     // Versions for a single server kept it under a plain name.
     identity = dataLoadSys("uuid");

@@ -280,7 +280,8 @@ void Downloading::showProgress() {
 void Downloading::finish() {
     overlay().stopFunc();
     for (const std::string& name : listFolder(folders().documents))
-        if (name.ends_with(".zip")) archives_.push_back(name);
+        if (name.ends_with(".zip") && std::filesystem::is_regular_file(folders().documents / name))
+            archives_.push_back(name);
     unpack(0);
 }
 

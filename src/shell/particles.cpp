@@ -43,7 +43,7 @@ void readElement(std::string_view tag, Value& table) {
 Value readParticles(std::string_view pex) {
     Value table = Value::object();
     for (std::size_t open = pex.find('<'); open != pex.npos; open = pex.find('<', open + 1)) {
-        std::string_view tag = pex.substr(open + 1, pex.find('>', open) - open - 1);
+        std::string_view tag = pex.substr(open + 1, pex.find_first_of("<>", open + 1) - open - 1);
         bool isElement =
             !tag.empty() && std::isalnum(std::uint8_t(tag[0]));  // no closing tag, no declaration
         if (isElement) readElement(tag, table);

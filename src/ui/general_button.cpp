@@ -31,6 +31,8 @@ Ref<GeneralButton> makeGeneralButton(const Ref<Group>& parent, const std::string
 }
 
 void GeneralButton::changeEffect(const std::string& kind) {
+    // Grey gold would be brighter than any button in colour.
+    img->fill = kind.empty() ? Color{170, 164, 180} : white;
     if (kind.empty()) img->filter = Filter::greyscale();
     if (kind == "blue") img->filter = Filter::monotone(0.05, 0.05, 0.35, 0.5);
     if (kind == "brown") img->filter = Filter::monotone(0.4, 0.05, 0, 0.5);
@@ -39,6 +41,7 @@ void GeneralButton::changeEffect(const std::string& kind) {
 
 void GeneralButton::resetEffect() {
     img->filter.reset();
+    img->fill = white;
     resetTextEffect();
 }
 

@@ -111,6 +111,20 @@ void writeWav(const std::filesystem::path& file, const Stereo& sound, int rate, 
         throw std::runtime_error("cannot write " + file.string());
 }
 
+void writeSmall(const std::filesystem::path& file, const Stereo& sound, int rate) {
+    constexpr double quality = 0.4;            // of 1: 70 kbit/s at half the rate
+    constexpr std::size_t pieceLength = 4096;  // the encoder keeps a whole piece on the stack
+    std::filesystem::create_directories(file.parent_path());
+    SndfileHandle out(file.string(), SFM_WRITE, SF_FORMAT_OGG | SF_FORMAT_VORBIS, 2, rate);
+    double given = quality;
+    out.command(SFC_SET_VBR_ENCODING_QUALITY, &given, sizeof given);
+    for (std::size_t at = 0; at < sound.size(); at += pieceLength) {
+        const auto count = sf_count_t(std::min(pieceLength, sound.size() - at));
+        if (out.writef(reinterpret_cast<const float*>(&sound[at]), count) != count)
+            throw std::runtime_error("cannot write " + file.string());
+    }
+}
+
 Stereo readWav(const std::filesystem::path& file, int& rate) {
     SndfileHandle wav(file.string());
     if (wav.frames() <= 0) throw std::runtime_error("cannot read " + file.string());

@@ -37,6 +37,9 @@ void trimAndFade(Stereo& sound, double fadeOut = 0.02);
 // 16 bit; one channel when `mono`.
 void writeWav(const std::filesystem::path& file, const Stereo& sound, int rate = sampleRate,
               bool mono = false);
+// A tenth as large, for whoever looks at what a file holds and not at its name. Every sample stays in its
+// place.
+void writeSmall(const std::filesystem::path& file, const Stereo& sound, int rate);
 Stereo readWav(const std::filesystem::path& file, int& rate);
 
 }  // namespace composing
