@@ -1,0 +1,63 @@
+// Battle: the fight itself, state and rules without a picture. It takes a plan, moves on by whole steps of a
+// sixtieth of a second, and ends with an outcome. It reads no clock and no state of the game: the same plan
+// and the same taps before the same steps give the same fight to the last digit, watched or not.
+//
+//     Battle battle(plan);
+//     while (!battle.isOver()) battle.step();
+//     report(battle.outcome());
+#pragma once
+
+#include "battle/battle_watcher.h"
+
+class Battle {
+public:
+    explicit Battle(BattlePlan plan);
+    ~Battle();
+    Battle(const Battle&) = delete;
+    Battle& operator=(const Battle&) = delete;
+
+    void watch(BattleWatcher& watcher);
+    void unwatch(BattleWatcher& watcher);
+
+    void step();
+    bool isOver() const;  // the outcome is known, the last poses are over
+    const BattleOutcome& outcome() const;
+
+    // The numbers by which everybody tells how far a fight is: 1 running, 30 paused, 90 wave won, 102
+    // victory, ...
+    int mode() const;
+    int wave() const;  // from 1
+    int waveCount() const;
+    int timeLeft() const;  // seconds
+    std::uint64_t steps() const;
+    // Of the whole state. Two fights that differ anywhere differ here.
+    std::uint64_t checksum() const;
+
+    // What a player does. False: not now.
+    bool callSpecial(Actor& actor);
+    bool moveOn();  // the arrow to the next wave
+    void setAuto(bool on);
+    bool isAuto() const;
+    void pause();
+    void resume();
+    void giveUp();         // at the continue offer, or from the pause menu
+    void continueFight();  // paid for: everybody stands up again, and the wave begins anew
+
+    // A wave whose fighters were not known when the fight began; it waits for them.
+    bool wantsWave() const;
+    void provideWave(std::vector<Fighter> enemies);
+    // A scene is told between or in waves: nothing moves until it is over.
+    void hold();
+    void release();
+
+    // What stands on the stage, front-most first.
+    const std::vector<StageObject*>& stage() const;
+    const std::vector<Actor*>& party() const;  // in their places; the fallen too
+    bool isSpecialRunning() const;
+    bool isStageDark() const;  // for a special
+
+private:
+    friend class SkillScene;
+    struct State;
+    std::unique_ptr<State> state_;
+};

@@ -1,0 +1,105 @@
+// BattlePlan: everything that a fight needs to know before it begins; BattleOutcome: all that is left of it.
+// Records from the server and from files become plans at the door (battle_records.h) and are checked there;
+// inside, values are what their types say.
+#pragma once
+
+#include "chara/character_body.h"
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+enum class Side { player = 1, enemy = -1 };
+enum class Line { front, middle, back };
+// What a blow is made of: 'p' physical, 'm' magical, 0 neither.
+using BlowType = char;
+
+// One fighter as he enters: his values with all that he wears and has learnt.
+struct Fighter {
+    int no = 0;             // hero below 20000, monster from there on, boss from 20500
+    int masterNo = 0;       // whom the report of kills names
+    std::string dataIndex;  // his place in the party, "helper", "guest"; for enemies wave and number
+    std::string name;       // shown over helpers and members of a room
+    char gender = 'n';
+    int lv = 1, color = 0, rank = 0;
+
+    double STR = 0, AGI = 0, INT = 0;
+    double hp = 1, maxhp = 1, energy = 0;
+    double atk = 0, matk = 0, def = 0, mr = 0, eva = 0, hit = 0, passAtk = 0, passMatk = 0;
+    double atkCritical = 0, magicCritical = 0, hpAbsorption = 0;
+    double hpRecover = 0, energyRecover = 0, energyRecoverPlus = 0;
+    double ac = 0;
+    double speed = 15, atkInterval = 140;
+
+    int atb = 0;                             // of his blows
+    std::optional<std::array<int, 4>> atbs;  // atb1 to atb4; the last three defend
+    double range = 80;
+    Line line = Line::front;
+
+    // -1 waits, 0 attacks, 2 and 3 are skills.
+    std::vector<int> startCycle, loopCycle = {0};
+    BlowType attackType = 'p';
+    struct Skill {
+        std::array<double, 4> power = {1, 1, 1, 1};
+        int lv = 1;
+        BlowType type = 0;
+    };
+    std::array<Skill, 3> skills;       // the special, then motion "skill1", then "skill2"
+    int openSkill = 0, deadSkill = 0;  // 2 or 3; 0 none
+    int weaponSkillID = 0;             // 0: the weapon type's own skills
+    std::string specialName;
+
+    Figure figure;
+    std::string voiceFolder;
+
+    std::string size;       // enemies: "b" big, "h" huge, other words small
+    bool bigUnit = false;   // twice as broad
+    std::string resist;     // "p", "m", "a", or a status that he has for good
+    std::vector<int> drop;  // item numbers, a chest each
+    double gold = 0;
+};
+
+struct BattlePlan {
+    std::string mode = "campaign";  // "crusade", "arena", "demo", ... as the post names it
+    std::uint64_t seed = 0;
+    int stageRule = 0;
+    int timeLimit = 90;  // seconds a wave
+    std::vector<Fighter> party;
+    // Waves that are not known yet come later, by `Battle::provideWave`.
+    std::vector<std::vector<Fighter>> waves;
+    int waveCount = 0;                 // 0: as many as `waves` has
+    bool auto_ = false;                // specials of the party fire by themselves
+    bool enemySpecialStaging = false;  // specials of enemies stop the fight as well
+    bool canContinue = false;          // a lost fight waits for an answer before it ends
+
+    // A recorded fight: values by range ("1.100"), handed out in their order.
+    std::map<std::string, std::vector<int>> draws;
+    bool drawsMustSuffice = false;  // a range that runs out ends the fight with a message
+    // In place of the game's own, for fights that must stay the same when a motion is drawn anew.
+    std::map<std::string, std::shared_ptr<const MotionSet>> motions;  // by weapon type or body number
+    std::map<std::string, std::map<std::string, int>> voices;         // number of clips by folder and key
+};
+
+enum class BattleEnd { none, won, lost, timeUp, gaveUp, broken };
+
+struct BattleOutcome {
+    BattleEnd end = BattleEnd::none;
+    int wave = 1;  // the last one that was fought
+    int survivorStars = 3;
+    int timeLeft = 0;
+    int continues = 0;
+    std::map<int, int> killTally, dropTally;  // by master number, by item number
+    double goldEarned = 0;
+    // By `dataIndex`: damage dealt in each wave's count, health and gauge that are left.
+    std::map<std::string, double> damagePlayer, damageEnemy;
+    struct Left {
+        double hp = 0, energy = 0;
+    };
+    std::map<std::string, Left> partyLeft;
+    std::vector<Left> firstWaveLeft;                // in the order of the wave
+    std::map<std::string, std::vector<int>> draws;  // as they were drawn, for a replay
+    std::string message;                            // why a fight was broken off
+};

@@ -1,0 +1,50 @@
+// BattleWatcher: what a fight tells whoever shows it, writes it down or counts it. Every call comes inside
+// the step that it is about; a watcher reads the fight, it never changes it.
+#pragma once
+
+#include "battle/actor.h"
+
+#include <string_view>
+
+class BattleWatcher {
+public:
+    struct Hit {
+        Actor &by, &who;
+        double damage;
+        bool critical;
+        std::string_view kind;  // "strong", "weak" or nothing
+        bool killed;
+    };
+
+    virtual ~BattleWatcher() = default;
+
+    virtual void onWave(int /*wave*/) {}  // everybody stands at his place
+    virtual void onStep() {}              // after each whole step
+    virtual void onAction(Actor&, std::string_view /*motion*/) {}
+    virtual void onAttack(Actor& /*by*/, const std::vector<Actor*>& /*targets*/, double /*power*/, BlowType,
+                          int /*atb*/) {}
+    virtual void onHit(const Hit&) {}
+    virtual void onMiss(Actor& /*by*/, Actor& /*who*/,
+                        std::string_view /*why: "dodge", "zero", "disabled"*/) {}
+    virtual void onBarrier(Actor& /*by*/, Actor& /*who*/, double /*absorbed*/) {}
+    virtual void onPush(Actor&, double /*power*/) {}
+    virtual void onFlinch(Actor&, bool /*light*/) {}
+    virtual void onStatus(Actor&, const StatusEntry&) {}
+    virtual void onStatusEnd(Actor&, const StatusEntry&) {}
+    virtual void onHp(Actor&, double /*change*/) {}
+    virtual void onGauge(Actor&, double /*change*/) {}
+    virtual void onReady(Actor&) {}  // his special can be called
+    virtual void onSpecial(Actor&) {}
+    virtual void onSpecialEnd(Actor&) {}
+    virtual void onDeath(Actor&, bool /*silent*/) {}
+    virtual void onNumber(Actor&, double /*amount*/, std::string_view /*kind*/, bool /*critical*/) {}
+    virtual void onEffect(Actor&, std::string_view /*"heal", "skill", "damage", "disabled"*/) {}
+    virtual void onDrop(Actor&, const std::vector<int>& /*items*/, double /*gold*/) {}
+    virtual void onPicture(StagePicture&) {}   // put on the stage
+    virtual void onSound(std::string_view) {}  // "common/slash"
+    virtual void onVoice(Actor&, std::string_view /*key*/, int /*clip, from 0*/) {}
+    virtual void onArrow() {}  // the way to the next wave is free
+    virtual void onContinueOffer() {}
+    virtual void onWaveWon() {}
+    virtual void onEnd() {}
+};

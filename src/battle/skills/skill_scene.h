@@ -1,0 +1,145 @@
+// SkillScene: all that a skill script can see of a fight and do in it. A script is called at each numbered
+// frame of its motion, keeps no state of its own, and leaves everything else to the rules.
+#pragma once
+
+#include "battle/actor.h"
+
+#include <string_view>
+
+class Battle;
+
+// `target` is whom the actor fights; he may be dead or missing. 99 is the call of a death skill.
+class SkillScene;
+using SkillScript = void (*)(SkillScene& scene, Actor& actor, Actor* target, int action);
+
+// Stats by their names in the sheets ("atk", "maxatkInterval") for the rare place that has only a text.
+enum class Stat {
+    maxhp,
+    STR,
+    AGI,
+    INT,
+    atk,
+    matk,
+    def,
+    mr,
+    eva,
+    hit,
+    passAtk,
+    passMatk,
+    atkCritical,
+    magicCritical,
+    criticalPlus,
+    hpAbsorption,
+    hpRecover,
+    energyRecover,
+    energyRecoverPlus,
+    speed,
+    animSpeed,
+    maxatkInterval,
+    maxac,
+};
+
+enum class Whom { opponents, allies, players, enemies };
+enum class Shape {
+    range,
+    all,
+    straightLine,
+    around,
+    front,
+    middle,
+    back,
+    males,
+    females,
+    flying,
+    walking,
+    high
+};
+
+// A frame tween: counted in steps, so it follows the speed of the fight.
+struct FrameTween {
+    double time = 0;  // ms
+    std::optional<double> x = {}, y = {}, xScale = {}, yScale = {}, alpha = {}, rotation = {};
+    bool holdsInSpecials = false;  // stands still while a special has stopped the fight
+    std::function<void()> onEnd = {};
+};
+
+struct Shot {
+    enum class Way { liner, stop, parabola };
+    enum class Hits { nothing, opponents, one, shots };
+
+    Hits hits = Hits::opponents;
+    Way way = Way::liner;
+    double hp = 1;  // how many it hits before it goes
+    double speed = 0;
+    double x = 0, y = 0;      // where it is aimed; it flies on
+    double rotation = 0;      // added to its heading
+    Actor* pointa = nullptr;  // for `one`
+    std::function<void(Actor&)> onHit = {};
+    std::function<void(StagePicture&)> onHitShot = {};
+};
+
+struct Abnormal {
+    double time = 0;  // ms
+    double power = 0;
+    std::string name = {};  // of a buff: the stat
+    std::string type = {};  // "stun", "poison", ...
+    double par = 0;
+    double maxbarrier = 0;
+    std::string barrierType = {};
+    bool absorbsIntoEN = false;
+};
+
+class SkillScene {
+public:
+    explicit SkillScene(Battle& battle) : battle_(battle) {}
+
+    void se(std::string_view sound);
+    void voice(Actor& actor, std::string_view key);
+
+    static double targetY(const Actor& actor) { return actor.y - 48; }
+    static int cd(const Actor& actor) { return actor.cd(); }
+    double getCharaParams(const Actor& actor, Stat stat) const;
+    // Always living ones, in the order of the side's list.
+    std::vector<Actor*> getInRangeTarget(Actor& actor, Whom whom, Shape shape) const;
+    // Makes the nearest opponent the actor's target, or nobody.
+    Actor* getNearTarget(Actor& actor);
+    // Widens his reach by 40 until it is called with false.
+    void specialRange(Actor& actor, bool wider);
+
+    // Judged in the next pass over the attacks; `onHit` comes for everybody who lost health.
+    void attackFunc(Actor& attacker, std::vector<Actor*> targets, double power, BlowType type, int atb,
+                    std::function<void(Actor&)> onHit = {});
+    bool hpUpdateFunc(Actor& actor, double change);
+    void numEffFunc(Actor& actor, double amount);
+    void healEffect(Actor& actor);
+    void deadFunc(Actor& actor);
+
+    void setAbnormal(Actor& target, std::string_view kind, const Abnormal& values);
+    void removeAbnormal(Actor& actor, bool debuffs);
+    bool checkAbn(const Actor& actor, std::string_view key) const;
+    // Whether a status takes hold: by chance, or since the target's level is at most `lv`.
+    bool checkLvPar(double percent, double lv, Actor& target, BlowType type);
+
+    // Puts a picture on the stage. What stands there is moved and animated only as a shot.
+    StagePicture& add(StagePicture picture);
+    void moveFunc(Actor& owner, StagePicture& picture, Shot shot);
+    void ownTransSet(StageObject& object, FrameTween tween);
+    void remove(StageObject& object);
+    // Whether a picture exists, for shots that have one of their own for some weapons.
+    bool hasPicture(std::string_view file) const;
+    // The shots of the other side.
+    std::vector<StagePicture*> opponentsShots(Actor& actor) const;
+
+    int random(int min, int max);
+    void changeMotion(Actor& actor, std::string_view name, std::function<void()> onEnd = {});
+    void specialEndFunc(Actor& actor);
+    // The actor goes on in his second body, or comes back from it.
+    void changeBody(Actor& actor, bool second);
+
+private:
+    Battle& battle_;
+};
+
+// The script of a module by its path ("10001.blade.func_attack", "common.bow.17.func_askill"); a missing one
+// is named in the log once, and the weapon type's own, or a plain strike, stands in.
+SkillScript findSkill(std::string_view module);
