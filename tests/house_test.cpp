@@ -39,11 +39,13 @@ std::vector<std::string> classesIn(const std::filesystem::path& file) {
     static const std::regex definition(R"((?:class|struct) (\w+)(?: final)?(?:| [:{].*))");
     std::vector<std::string> found, spaces;
     std::ifstream in(file);
-    for (std::string line; std::getline(in, line);) {
+    for (std::string line, before; std::getline(in, line); before = line) {
         std::smatch match;
+        // What a function holds is indented; what a namespace holds is not.
+        bool endsNames = line == "}" && before.ends_with(";") && !before.starts_with(" ");
         if (line.starts_with("namespace ") && line.ends_with("{")) {
             spaces.push_back(line);
-        } else if (line.starts_with("}  // namespace")) {
+        } else if (line.starts_with("}  // namespace") || endsNames) {
             spaces.pop_back();
         } else if (std::regex_match(line, match, definition) &&
                    std::ranges::count(spaces, "namespace {") == 0) {
