@@ -79,13 +79,13 @@ enum class Stat {
 struct StatusEntry {
     static constexpr double forWholeBattle = std::numeric_limits<double>::infinity();
 
-    std::string key;
-    std::string type;          // of a stop or a damage over time: "stun", "poison"
-    std::optional<Stat> stat;  // of a buff
-    double time = 0;           // steps left
-    double power = 0;          // what a buff adds to its stat
-    double par = 0;            // share of the greatest health that each step takes
-    std::string sprite;        // the pictures that show it; none: unseen
+    std::string key = {};
+    std::string type = {};          // of a stop or a damage over time: "stun", "poison"
+    std::optional<Stat> stat = {};  // of a buff
+    double time = 0;                // steps left
+    double power = 0;               // what a buff adds to its stat
+    double par = 0;                 // share of the greatest health that each step takes
+    std::string sprite = {};        // the pictures that show it; none: unseen
 };
 
 struct Actor : StageObject {

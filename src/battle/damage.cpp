@@ -3,6 +3,8 @@
 
 namespace {
 
+constexpr int acBreak = 3;  // a blow takes 1 to 3 off the target's armour
+
 // Which attribute burns which: a factor for each of the three that defend.
 double wheel(int attack, int defence) {
     struct Relation {
@@ -22,6 +24,13 @@ std::string_view nameOf(Line line) {
 std::string joined(std::string_view start, std::string_view end) { return std::string(start).append(end); }
 
 }  // namespace
+
+void Fight::attackFunc(Attack attack) {
+    tell([&](BattleWatcher& watcher) {
+        watcher.onAttack(*attack.chara, attack.list, attack.power.value_or(0), attack.type, attack.atb);
+    });
+    attackQueue.push_back(std::move(attack));
+}
 
 void Fight::attackResultFunc(Attack& attack) {
     Actor& attacker = *attack.chara;

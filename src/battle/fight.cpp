@@ -8,9 +8,9 @@ Fight::Fight(Battle& battle, BattlePlan itsPlan)
       random(plan.seed, std::move(plan.draws), plan.keepsDraws),
       waveCount(plan.waveCount ? plan.waveCount : int(plan.waves.size())),
       autoFlag(plan.auto_) {
-    if (plan.party.empty()) return breakOff("nobody is in the party");
-    if (plan.timeLimit <= 0) return breakOff("the fight has no time limit");
-    if (!waveCount) return breakOff("there is nobody to fight");
+    if (plan.party.empty()) breakOff("nobody is in the party");
+    if (plan.timeLimit <= 0) breakOff("the fight has no time limit");
+    if (!waveCount) breakOff("there is nobody to fight");
 }
 
 // Fighters act first; then come delayed blows, then whatever was asked for: copies, attacks, health, gauges.

@@ -174,6 +174,7 @@ struct Fight {
         bool isCritical = false, isEvaded = false;
         double factor = 1;  // of the attributes
     };
+    void attackFunc(Attack attack);
     void attackResultFunc(Attack& attack);
     double strike(const Attack& attack, double power, Actor& target);
     Blow judge(const Attack& attack, double power, Actor& target);

@@ -2,6 +2,7 @@
 
 #include "battle/battle.h"
 #include "battle/fight.h"
+#include "chara/character_data.h"
 
 void SkillScene::se(std::string_view sound) { battle_.fight_->se(sound); }
 void SkillScene::voice(Actor& actor, std::string_view key) { battle_.fight_->voice(actor, key); }
