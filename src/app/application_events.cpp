@@ -4,14 +4,15 @@
 #include "engine/database.h"
 #include "engine/device.h"
 #include "engine/log.h"
-#include "shell/command.h"
+#include "server/remote_table.h"
+#include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/leaving.h"
-#include "shell/services.h"
 #include "shell/setting.h"
 #include "shell/utilities.h"
+#include "ui/notice.h"
 
 namespace {
 
@@ -53,8 +54,8 @@ void deletePresents() {
     nativeAlert("デバッグ", "- 未受け取りプレゼント削除処理 -\n実行しますか？", {"いいえ", "はい"},
                 [](int button) {
                     if (button != 1) return;
-                    callIf(services.getDBdata, scriptURL("debugVexPHP.php"), command("presentDel"),
-                           [](const ReplyEvent&) { callIf(services.makeNotice, "削除しました"); });
+                    getDBdata(scriptURL("debugVexPHP.php"), command("presentDel"),
+                              [](const ReplyEvent&) { makeNotice("削除しました"); });
                 });
 }
 

@@ -1,7 +1,8 @@
 #include "app/start_game.h"
 
 #include "app/application_events.h"
-#include "app/floors.h"
+#include "app/fill_services.h"
+#include "app/views.h"
 #include "engine/device.h"
 #include "engine/engine.h"
 #include "engine/files.h"
@@ -13,6 +14,7 @@
 #include "shell/view.h"
 #include "text/rvt_text_data.h"
 #include "ui/push.h"
+#include "windows/downloader.h"
 
 namespace {
 
@@ -44,6 +46,7 @@ RunningGame::RunningGame(Engine&, Options options) {
     game.ISJAPAN = isJapanese(device().language);
     print("country:" + device().language + " / isJP:" + (game.ISJAPAN ? "1" : "0"));
     fillServices();
+    forgetBrokenArchives();
     registerViews();
     if (device().isAndroid() && !device().simulator)
         callIf(services.startAnalytics, "VELMORA(Android)", setting().analyticsId);

@@ -49,6 +49,7 @@ std::map<DownloadId, Awaited> downloads;
 DownloadId lastDownload = 0;
 int open = 0;
 std::function<WebReply(const WebRequest&)> ownServer;
+std::function<void(const WebRequest&, TakeReply)> taker;
 
 void tell(DownloadId id, const Download& event) {
     auto found = downloads.find(id);
@@ -281,6 +282,7 @@ void answerLater(std::function<void()> answer) {
 }
 
 void send(WebRequest request, std::function<void(const WebReply&)> onReply) {
+    if (taker) return taker(request, std::move(onReply));
     open++;
     if (ownServer) {
         askOwnServer(std::move(request), std::move(onReply));
@@ -322,6 +324,10 @@ void cancelDownload(DownloadId& id) {
 
 void answerRequestsBy(std::function<WebReply(const WebRequest&)> server) { ownServer = std::move(server); }
 
+void handRequestsTo(std::function<void(const WebRequest&, TakeReply)> newTaker) {
+    taker = std::move(newTaker);
+}
+
 int openRequests() { return open; }
 
 namespace steps {
@@ -329,6 +335,7 @@ namespace steps {
 void resetNetwork() {
     worker.reset();
     ownServer = nullptr;
+    taker = nullptr;
     downloads.clear();
     open = 0;
     gathered.clear();

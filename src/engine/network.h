@@ -42,5 +42,8 @@ void cancelDownload(DownloadId& download);
 
 // Answers requests within the process instead of over sockets; called on the game's thread, in order.
 void answerRequestsBy(std::function<WebReply(const WebRequest&)> server);
+// Hands requests over instead of sending them; whoever takes them answers when he wants.
+using TakeReply = std::function<void(const WebReply&)>;
+void handRequestsTo(std::function<void(const WebRequest&, TakeReply)> taker);
 // Requests and downloads on their way.
 int openRequests();

@@ -1,5 +1,4 @@
 // mode_home: the screen to which every road of the game leads back.
-#include "home/floor.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -24,6 +23,4 @@ public:
 
 }  // namespace
 
-void registerHomeViews() {
-    registerView("mode_home", [] { return std::make_unique<Home>(); });
-}
+std::unique_ptr<View> makeHome() { return std::make_unique<Home>(); }

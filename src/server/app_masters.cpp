@@ -1,18 +1,15 @@
 #include "server/app_masters.h"
 
-#include "engine/tween.h"
 #include "server/remote_table.h"
 #include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/leaving.h"
+#include "shell/services.h"
 #include "shell/setting.h"
-#include "ui/label.h"
-#include "ui/push.h"
 
 namespace {
 
-Ref<Group> developerBanner;
 bool hasRedirected = false;  // lets one request pass between two visits of the maintenance view
 
 // What a closed game must answer all the same: login, and the report of a battle that was won.
@@ -25,22 +22,6 @@ bool isExempt(const std::string& url, const std::string& requestString) {
            requestString.find("proc@clear") != std::string::npos;
 }
 
-void blink(const Ref<Text>& text) {
-    tweenTo(text, {.time = 1100, .alpha = 0.2, .onEnd = [text] {
-                       tweenTo(text, {.time = 1100, .alpha = 1, .onEnd = [text] { blink(text); }});
-                   }});
-}
-
-void showDeveloperBanner(const std::string& words) {
-    developerBanner = Group::make(stage());
-    Rectangle::make(developerBanner, 0, 0, screenWidth, 13, {255, 255, 255, 90});
-    auto text =
-        newText(developerBanner, words, 0, 6.5, {.size = 12, .color = white, .outline = Color(255, 0, 0)});
-    placeLeft(text, 2);
-    blink(text);
-    Push(text, [](PressEvent&) { setViewLater("mode_maintenance"); });
-}
-
 }  // namespace
 
 std::string editionField(const std::string& name) {
@@ -51,12 +32,13 @@ bool isNewerVersionOut() { return editionField("ver") > setting().AppVersion; }
 
 void maintenanceCheck(const std::string& url, const std::string& requestString) {
     if (game.APPMASTERS.isAbsent()) return;
-    del(developerBanner);
+    callIf(services.showDeveloperBanner, "");
     bool isNewer = isNewerVersionOut();
     bool isClosed = parseNumber(editionField("open")) == 0;
     bool isPlayer = game.DEVELOPER != 1;
     if (!isPlayer && (isNewer || isClosed)) {
-        showDeveloperBanner(isNewer ? "【開発者】新バージョンありまっせ！" : "【開発者】メンテちう");
+        callIf(services.showDeveloperBanner,
+               isNewer ? "【開発者】新バージョンありまっせ！" : "【開発者】メンテちう");
         return;
     }
     bool redirects = (isNewer || isClosed) && !hasRedirected && !isExempt(url, requestString);

@@ -1,9 +1,9 @@
 #include "server/loaders.h"
 
 #include "engine/clock.h"
+#include "server/master_rows.h"
 #include "shell/game_master.h"
 #include "shell/now_loading.h"
-#include "ui/master.h"
 
 namespace {
 

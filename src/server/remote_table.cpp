@@ -108,6 +108,12 @@ void getDBtime(ReplyHandler onResponse) {
     });
 }
 
+void SuspendtimeCheckFnc() {
+    getDBtime([](const ReplyEvent& reply) {
+        if (!reply.isError) game.TimeMaster = parseNumber(reply.response).value_or(game.TimeMaster);
+    });
+}
+
 void getDBsql(const std::string& sqlText, ReplyHandler onResponse) {
     std::string host = game.SERVER_SQL_NAME;
     getDBdataSQL(host.empty() ? setting().url_main_sql : "http://" + host + "/php/dbiosql.php", sqlText,

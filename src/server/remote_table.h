@@ -2,7 +2,7 @@
 // purchases), the server's clock, and the list of downloadable files behind the SQL endpoint.
 #pragma once
 
-#include "shell/services.h"
+#include "server/reply.h"
 
 #include <optional>
 #include <string>
@@ -21,6 +21,9 @@ void saveDB(const std::string& table, const Value& key, const Value& values, Rep
             bool autoTime = true);
 // Replies with epoch seconds; whatever is no positive whole number counts as a transport failure.
 void getDBtime(ReplyHandler onResponse);
+// Sets the game's clock by the server's, after a pause and with each stamina point. A reply that is no clock
+// reading leaves it as it is.
+void SuspendtimeCheckFnc();
 void getDBsql(const std::string& sqlText, ReplyHandler onResponse);
 
 // The condition as the server reads it: {"id": 5} gives `id`=5, a text is compared by LIKE, a list gives one

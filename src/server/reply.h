@@ -2,7 +2,22 @@
 // refusal.
 #pragma once
 
-#include "shell/services.h"
+#include "engine/value.h"
+
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+// What comes of a request: a transport failure, or the reply as it was sent.
+struct ReplyEvent {
+    bool isError = false;
+    std::string response = {};
+
+    // Plain scripts refuse with this word, wherever it stands in their reply.
+    bool saysError() const { return isError || response.find("error") != std::string::npos; }
+};
+using ReplyHandler = std::function<void(const ReplyEvent&)>;
 
 // The reply as an object; absent when nothing came or it is something else, such as a script's error page.
 Value readReply(const ReplyEvent& event);

@@ -7,10 +7,11 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/now_loading.h"
+#include "shell/services.h"
 #include "shell/setting.h"
 #include "shell/text_helpers.h"
+#include "shell/view.h"
 #include "text/rvt_text_data.h"
-#include "ui/notice.h"
 
 namespace {
 
@@ -52,23 +53,64 @@ bool isVerdict(const std::string& reply) {
     return false;
 }
 
-void post(const std::string& wantedUrl, const std::string& requestString, const ReplyHandler& onResponse,
-          int posts) {
-    maintenanceCheck(wantedUrl, requestString);
-    std::string body = escape(requestString) + (game.UDID.empty() ? "" : "=" + game.UDID);
-    std::string url = withHost(wantedUrl);
-    print("POST " + url + "\n" + withoutSecrets(requestString));
+// What a caller wants of the server, however often it has to be posted. The number tells the server that a
+// repeat is no second wish; none has been used before, in no run.
+struct Wish {
+    std::string url, requestString;
+    std::string number;
+};
+
+std::string newNumber() {
+    static const std::string run = newUuid();
+    static int wishes = 0;
+    return run + "-" + std::to_string(++wishes);
+}
+
+// Wishes that no answer came to: whoever asks for the same again on that screen gets the answer that was
+// lost.
+struct GivenUp {
+    Owner visit;
+    std::map<std::string, std::string> numbers;  // by address and request string
+} givenUp;
+
+Owner presentVisit() {
+    View* view = gameMaster().nowView();
+    return view ? view->visit : nullptr;
+}
+
+void rememberGivenUp(const Wish& wish) {
+    if (givenUp.visit != presentVisit()) givenUp = {presentVisit(), {}};
+    givenUp.numbers[wish.url + wish.requestString] = wish.number;
+}
+
+Wish makeWish(const std::string& url, const std::string& requestString) {
+    if (givenUp.visit != presentVisit()) givenUp = {};
+    auto lost = givenUp.numbers.extract(url + requestString);
+    return {url, requestString, lost ? lost.mapped() : newNumber()};
+}
+
+// `url`: the wish's own, on the host that answers.
+void post(const Wish& wish, const std::string& url, const ReplyHandler& onResponse, int posts) {
+    maintenanceCheck(url, wish.requestString);
+    std::string body = escape(wish.requestString) + (game.UDID.empty() ? "" : "=" + game.UDID);
+    print("POST " + url + "\n" + withoutSecrets(wish.requestString));
     WebRequest request = {.url = url,
                           .post = true,
-                          .headers = {formType, english, {"Content-Length", std::to_string(body.size())}},
+                          .headers = {formType,
+                                      english,
+                                      {"Content-Length", std::to_string(body.size())},
+                                      {"Request-Id", wish.number}},
                           .body = body};
     send(std::move(request), [=](const WebReply& reply) {
         if (!onResponse) return;
-        if (reply.isError && posts < mostPosts) return post(url, requestString, onResponse, posts + 1);
+        if (reply.isError && posts < mostPosts) return post(wish, url, onResponse, posts + 1);
+        if (reply.isError) rememberGivenUp(wish);
         if (!reply.isError && isVerdict(reply.text)) return;
         onResponse({reply.isError, reply.text});
     });
 }
+
+void post(const Wish& wish, const ReplyHandler& onResponse) { post(wish, withHost(wish.url), onResponse, 1); }
 
 void postSql(const std::string& url, const std::string& sqlText, const ReplyHandler& onResponse, int posts) {
     WebRequest request = {.url = url,
@@ -82,20 +124,20 @@ void postSql(const std::string& url, const std::string& sqlText, const ReplyHand
 }
 
 struct Question {
-    std::string url, requestString;
+    Wish wish;
     std::function<void(const Value&)> onReply;
-    Services::RetryOptions options;
+    RetryOptions options;
 };
 
 void giveUp(const Question& question) {
-    makeNoticeWindow(160, 240, 260, 50, {0, 0, 0, 200}, getTextData(600004));
+    callIf(services.makeNotice, getTextData(600004));
     callIf(question.options.onGiveUp);
 }
 
 void ask(const std::shared_ptr<const Question>& question, int attempt) {
     NowLoading& overlay = *gameMaster().nowLoading;
     if (question->options.loading) overlay.playFunc();
-    getDBdata(question->url, question->requestString, [=, &overlay](const ReplyEvent& event) {
+    post(question->wish, [=, &overlay](const ReplyEvent& event) {
         Value reply = Value::parse(event.response);
         // A refusal is an object with a `result`; the word alone is a script that broke.
         bool isUsable = !event.isError && (!holds(event.response, "error") || reply.has("result"));
@@ -126,13 +168,15 @@ std::string maskedPair(const std::string& pair, char sign) {
 }  // namespace
 
 void getDBdata(const std::string& url, const std::string& requestString, ReplyHandler onResponse) {
-    post(url, requestString, onResponse, 1);
+    post(makeWish(url, requestString), onResponse);
 }
 
 void retryGetDBdata(const std::string& url, const std::string& requestString,
-                    std::function<void(const Value&)> onReply, Services::RetryOptions options) {
-    ask(std::make_shared<Question>(url, requestString, std::move(onReply), std::move(options)), 1);
+                    std::function<void(const Value&)> onReply, RetryOptions options) {
+    ask(std::make_shared<Question>(makeWish(url, requestString), std::move(onReply), std::move(options)), 1);
 }
+
+void forgetGivenUp() { givenUp = {}; }
 
 void getDBdataSQL(const std::string& url, const std::string& sqlText, ReplyHandler onResponse) {
     postSql(url, sqlText, onResponse, 1);

@@ -3,18 +3,25 @@
 // maintenance or a frozen account is announced here: such a reply never reaches its caller.
 #pragma once
 
+#include "server/reply.h"
 #include "shell/command.h"
-#include "shell/services.h"
 
 #include <string>
 
 // At most ten posts; then the caller hears of the failure. Without `onResponse` one post, whatever comes of
 // it.
 void getDBdata(const std::string& url, const std::string& requestString, ReplyHandler onResponse = {});
+struct RetryOptions {
+    bool loading = true;                  // shows the now-loading overlay
+    std::function<void()> onGiveUp = {};  // after the last attempt
+};
 // Asks up to six times for a usable reply, with the now-loading overlay. The caller hears nothing if none
 // came, unless `options` say what to do then; the player reads a notice.
 void retryGetDBdata(const std::string& url, const std::string& requestString,
-                    std::function<void(const Value&)> onReply, Services::RetryOptions options = {});
+                    std::function<void(const Value&)> onReply, RetryOptions options = {});
+// A wish that no answer came to keeps its number for the next call with the same words on that screen, so
+// that the lost answer is brought and nothing is paid twice. From here on such a call is a new wish.
+void forgetGivenUp();
 // SQL text to the SQL endpoint, at most five posts. Nothing from outside may stand in it.
 void getDBdataSQL(const std::string& url, const std::string& sqlText, ReplyHandler onResponse);
 

@@ -1,26 +1,5 @@
 #include "shell/text_helpers.h"
 
-std::vector<std::string> split(std::string_view text, std::string_view separator) {
-    std::vector<std::string> pieces;
-    for (std::size_t end; (end = text.find(separator)) != text.npos;
-         text.remove_prefix(end + separator.size()))
-        pieces.emplace_back(text.substr(0, end));
-    pieces.emplace_back(text);
-    return pieces;
-}
-
-std::string joined(const std::vector<std::string>& pieces, std::string_view between) {
-    std::string out;
-    for (const std::string& piece : pieces)
-        out.append(&piece == &pieces.front() ? "" : between).append(piece);
-    return out;
-}
-
-void replaceAll(std::string& text, std::string_view from, std::string_view to) {
-    for (std::size_t at = text.find(from); at != text.npos; at = text.find(from, at + to.size()))
-        text.replace(at, from.size(), to);
-}
-
 int stringCount(std::string_view text, std::string_view pattern) {
     return int(split(text, pattern).size()) - 1;
 }

@@ -1,14 +1,8 @@
 // Small work on texts: cutting, counting, and the form in which requests travel.
 #pragma once
 
-#include <string>
-#include <string_view>
-#include <vector>
+#include "engine/strings.h"
 
-// The pieces between the separators, empty ones included.
-std::vector<std::string> split(std::string_view text, std::string_view separator);
-std::string joined(const std::vector<std::string>& pieces, std::string_view between);
-void replaceAll(std::string& text, std::string_view from, std::string_view to);
 // How often the pattern stands in the text, without overlaps.
 int stringCount(std::string_view text, std::string_view pattern);
 

@@ -88,14 +88,6 @@ bool sendKPI(const std::string& eventType, const std::string& category, const st
     return true;
 }
 
-void SuspendtimeCheckFnc() {
-    callIf(services.getDBtime, [](const ReplyEvent& reply) {
-        double time = parseNumber(reply.response).value_or(0);
-        bool isClock = !reply.isError && time > 0 && time == std::floor(time);
-        if (isClock) game.TimeMaster = time;
-    });
-}
-
 void touchOff(const Ref<DisplayObject>& object) {
     object->onTouch = object->onTap = [](TouchEvent&) { return true; };
 }

@@ -1,5 +1,5 @@
-// What many screens share: the game's own words, numbers with commas, the check of typed names, the server's
-// clock, shields against touches, web pages, and the reset of what the device keeps of a player.
+// What many screens share: the game's own words, numbers with commas, the check of typed names,
+// shields against touches, web pages, and the reset of what the device keeps of a player.
 #pragma once
 
 #include "engine/display.h"
@@ -24,10 +24,6 @@ bool ngWordCheck(const std::string& name);
 // Tells the analytics service, if the build has one; false when it has none.
 bool sendKPI(const std::string& eventType, const std::string& category, const std::string& name,
              double value = 1);
-
-// Sets the game's clock by the server's, after a pause and with each stamina point. A reply that is no clock
-// reading leaves it as it is.
-void SuspendtimeCheckFnc();
 
 // The object takes every touch and tap that reaches it.
 void touchOff(const Ref<DisplayObject>& object);

@@ -1,11 +1,11 @@
 #include "ui/account_check.h"
 
 #include "engine/clock.h"
+#include "server/remote_table.h"
+#include "server/request.h"
 #include "shell/bgm.h"
-#include "shell/command.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
-#include "shell/services.h"
 #include "shell/small_files.h"
 #include "ui/menu.h"
 #include "ui/message.h"
@@ -35,7 +35,7 @@ std::string ownStamp() { return "idsFirst_" + std::to_string(game.SERVER_NO.valu
 std::string pendingStamp() { return "idsFirstNext_" + std::to_string(game.SERVER_NO.value_or(0)); }
 
 void tell(const std::string& name, const Value::Members& pairs, ReplyHandler onResponse) {
-    callIf(services.getDBdata, scriptURL("playerdata_proc.php"), command(name, pairs), std::move(onResponse));
+    getDBdata(scriptURL("playerdata_proc.php"), command(name, pairs), std::move(onResponse));
 }
 
 void keepStamp(const std::string& stamp) {
@@ -49,8 +49,8 @@ void stampAccount(const OnResult& onResult) {
     std::string stamp = dataLoadSys(pendingStamp());
     if (stamp.empty()) stamp = std::to_string(deviceSeconds());
     dataSaveSys(pendingStamp(), stamp);
-    callIf(
-        services.saveDB, "ids", Value::object({{"id", game.AID}}), Value::object({{"first", stamp}}),
+    saveDB(
+        "ids", Value::object({{"id", game.AID}}), Value::object({{"first", stamp}}),
         [=](const ReplyEvent& event) {
             if (event.isError || event.response != "UPDATE") return;
             keepStamp(stamp);
@@ -88,10 +88,11 @@ void compare(const std::string& owner, const OnResult& onResult) {
 void checkIdsFirst(std::function<void(bool agrees)> onResult, bool rereadRow) {
     if (!onResult) onResult = [](bool) {};
     if (!rereadRow) return compare(game.UDID, onResult);
-    callIf(services.loadDB, "ids", Value::object({{"id", game.AID}}), [onResult](const ReplyEvent& event) {
-        Value row = Value::parse(event.response);
-        if (event.isError || !row.isObject()) return;
-        game.IDS_FIRST = row["first"].text("0");
-        compare(row["oudid"].text(""), onResult);
-    });
+    loadDB("ids", "first", {.condition = Value::object({{"id", game.AID}})},
+           [onResult](const ReplyEvent& event) {
+               Value row = Value::parse(event.response);
+               if (event.isError || !row.isObject()) return;
+               game.IDS_FIRST = row["first"].text("0");
+               compare(row["oudid"].text(""), onResult);
+           });
 }

@@ -1,10 +1,9 @@
 #include "ui/help_view.h"
 
-#include "shell/command.h"
+#include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/now_loading.h"
 #include "shell/scroll_view.h"
-#include "shell/services.h"
 #include "shell/utilities.h"
 #include "ui/label.h"
 #include "ui/popup.h"
@@ -54,10 +53,9 @@ void makeHelpView(const std::string& key) {
     del(holder);
     holder = Group::make(gameMaster().front_message);
     gameMaster().nowLoading->playFunc();
-    callIf(services.getDBdata, scriptURL("rulehelp.php"), command(key),
-           [opened = holder](const ReplyEvent& event) {
-               gameMaster().nowLoading->stopFunc();
-               Value reply = Value::parse(event.response);
-               if (!event.saysError() && reply.isObject() && alive(opened)) show(reply);
-           });
+    getDBdata(scriptURL("rulehelp.php"), command(key), [opened = holder](const ReplyEvent& event) {
+        gameMaster().nowLoading->stopFunc();
+        Value reply = Value::parse(event.response);
+        if (!event.saysError() && reply.isObject() && alive(opened)) show(reply);
+    });
 }

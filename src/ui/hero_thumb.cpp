@@ -1,11 +1,11 @@
 #include "ui/hero_thumb.h"
 
+#include "server/master_rows.h"
 #include "shell/images.h"
 #include "shell/motions.h"
 #include "shell/text_helpers.h"
 #include "ui/digits.h"
 #include "ui/label.h"
-#include "ui/master.h"
 #include "ui/thumb_marks.h"
 
 namespace {

@@ -1,12 +1,12 @@
 #include "ui/item_thumb.h"
 
+#include "server/equip_type.h"
+#include "server/local_store.h"
+#include "server/master_rows.h"
 #include "shell/images.h"
-#include "shell/services.h"
 #include "ui/digits.h"
-#include "ui/equip_type.h"
 #include "ui/hero_thumb.h"
 #include "ui/label.h"
-#include "ui/master.h"
 #include "ui/thumb_marks.h"
 
 namespace {
@@ -32,9 +32,8 @@ void complete(ItemThumbStyle& style, const Value& master, int number) {
         style.type = 0;
         style.attackType = "none";
     }
-    if (!style.ownQty || !services.readLocal) return;
-    auto owned = services.readLocal("items", {{"no", number}}, 1, "");
-    if (!owned.empty()) style.qty = owned[0]["qty"].num(0);
+    if (!style.ownQty) return;
+    if (auto qty = localRow("items", {{"no = ?", {number}}})["qty"].num()) style.qty = qty;
 }
 
 }  // namespace

@@ -1,7 +1,10 @@
 #include "ui/menu.h"
 
 #include "engine/clock.h"
-#include "shell/command.h"
+#include "server/app_masters.h"
+#include "server/player_story.h"
+#include "server/remote_table.h"
+#include "server/request.h"
 #include "shell/fade.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -45,12 +48,10 @@ void hideForTutorial(View& view) {
 
 void askForTabs() {
     if (!game.AID) return;
-    callIf(
-        services.retryGetDBdata, scriptURL("home_main.php"), command("makeMenu"),
-        [asked = footer->group()](const Value& reply) {
-            if (reply.isObject() && alive(asked)) footer->show(reply);
-        },
-        Services::RetryOptions{});
+    retryGetDBdata(scriptURL("home_main.php"), command("makeMenu"),
+                   [asked = footer->group()](const Value& reply) {
+                       if (reply.isObject() && alive(asked)) footer->show(reply);
+                   });
 }
 
 void takeStatus(const Value& reply) {
@@ -71,8 +72,8 @@ void takeStatus(const Value& reply) {
     game.NEXTEXP = levels[game.LEVEL]["exp"].num(game.NEXTEXP);
     if (!reply.has("flags") && !reply.has("story")) return;
     game.PLAYERFLAG.clear();
-    if (reply["story"].num()) callIf(services.setPlayerStory, reply["story"].whole(), false, nullptr);
-    callIf(services.setPlayerFlags, reply["flags"].text(""), false);
+    if (reply["story"].num()) setPlayerStory(reply["story"].whole());
+    setPlayerFlags(reply["flags"].text(""));
 }
 
 void takeStamina(const ReplyEvent& event) {
@@ -88,8 +89,7 @@ void takeStamina(const ReplyEvent& event) {
 
 void tickStamina() {
     if (game.STAMINA_TIME + pointTime <= game.TimeMaster)
-        callIf(services.getDBdata, scriptURL(playerScript), command("stamina", {{"tm", game.TimeMaster}}),
-               takeStamina);
+        getDBdata(scriptURL(playerScript), command("stamina", {{"tm", game.TimeMaster}}), takeStamina);
     if (!header) return;
     bool isWaiting = isMenuSet && game.STAMINA < game.STAMINA_MAX;
     double left = pointTime - (game.TimeMaster - game.STAMINA_TIME);
@@ -130,15 +130,14 @@ void removeMenu() {
 }
 
 void setTopValue(bool redraw) {
-    callIf(
-        services.retryGetDBdata, scriptURL(playerScript), command("mainStatus"),
-        [redraw](const Value& reply) {
-            callIf(services.loadAppMasters, nullptr);
-            takeStatus(reply);
-            startStaminaTimer();
-            if (redraw) drawTopValue();
-        },
-        Services::RetryOptions{.loading = false});
+    retryGetDBdata(scriptURL(playerScript), command("mainStatus"),
+                   [redraw](const Value& reply) {
+                       loadAppMasters();
+                       takeStatus(reply);
+                       startStaminaTimer();
+                       if (redraw) drawTopValue();
+                   },
+                   {.loading = false});
 }
 
 void drawTopValue(double money, double gem, double stamina, double staminaMax) {

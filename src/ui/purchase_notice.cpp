@@ -2,11 +2,10 @@
 
 #include "engine/clock.h"
 #include "engine/log.h"
-#include "shell/command.h"
+#include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/now_loading.h"
-#include "shell/services.h"
 #include "shell/setting.h"
 #include "shell/small_files.h"
 #include "text/rvt_text_data.h"
@@ -53,8 +52,8 @@ void closeShop() {
 
 void getIapData(std::function<void()> onDone) {
     if (game.IAP_DATA) return onDone();
-    callIf(
-        services.retryGetDBdata, scriptURL("gemshop.php"), command("check"),
+    retryGetDBdata(
+        scriptURL("gemshop.php"), command("check"),
         [onDone](const Value& reply) {
             game.IAP_DATA.emplace();
             for (Value pack : reply["shop"].sequence()) {
@@ -64,7 +63,7 @@ void getIapData(std::function<void()> onDone) {
             }
             onDone();
         },
-        Services::RetryOptions{});
+        RetryOptions{});
 }
 
 void saveIapData(const Value& transaction) {

@@ -1,12 +1,12 @@
 #include "ui/unlock_toast.h"
 
 #include "engine/tween.h"
+#include "server/loaders.h"
+#include "server/master_rows.h"
 #include "shell/images.h"
 #include "shell/motions.h"
-#include "shell/services.h"
 #include "shell/text_helpers.h"
 #include "ui/label.h"
-#include "ui/master.h"
 #include "ui/window.h"
 
 namespace {
@@ -22,9 +22,8 @@ struct Announcement {
 std::optional<Announcement> hardmode(const std::string& kind) {
     auto parts = split(kind, "_");
     std::string opened = "ハードモードが開放されました";
-    if (parts.size() < 3 || !services.loadCampaingMaster) return Announcement{"", opened};
-    auto quest = services.loadCampaingMaster(Value(parts[2]).whole());
-    std::string name = quest ? (*quest)["name"].text("") : "";
+    if (parts.size() < 3) return Announcement{"", opened};
+    std::string name = loadCampaingMaster(Value(parts[2]).whole())["name"].text("");
     return Announcement{"", name.empty() ? opened : parts[1] + "章「" + name + "」の\n" + opened};
 }
 

@@ -1,9 +1,9 @@
 #include "engine/files.h"
 #include "engine/system.h"
-#include "server/downloader.h"
 #include "shell/game_state.h"
 #include "shell/small_files.h"
 #include "tests/server/fake_server.h"
+#include "windows/downloader.h"
 
 namespace {
 

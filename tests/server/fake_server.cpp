@@ -1,12 +1,11 @@
 #include "tests/server/fake_server.h"
 
-#include "server/floor.h"
-#include "shell/services.h"
+#include "app/fill_services.h"
 #include "shell/setting.h"
 
 FakeServer::FakeServer() {
     readSetting("http://game.test");
-    fillServices(services);
+    fillServices();
     answer("");
     answerRequestsBy([this](const WebRequest& request) {
         asked.push_back(request);

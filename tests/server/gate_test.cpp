@@ -1,6 +1,6 @@
+#include "app/views.h"
 #include "server/app_masters.h"
 #include "server/request.h"
-#include "server/start_views.h"
 #include "shell/game_state.h"
 #include "shell/setting.h"
 #include "tests/server/fake_server.h"
@@ -9,7 +9,7 @@ namespace {
 
 class Gate : public FakeServer {
 protected:
-    Gate() { registerView("mode_maintenance", makeMaintenance); }
+    Gate() { registerViews(); }
 
     // The view some frames after a request.
     std::string viewAfter(const std::string& script, const std::string& requestString) {

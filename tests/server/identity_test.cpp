@@ -1,9 +1,9 @@
 #include "engine/database.h"
 #include "engine/files.h"
 #include "server/device_identity.h"
-#include "server/old_layout.h"
 #include "shell/game_state.h"
 #include "shell/small_files.h"
+#include "start/old_layout.h"
 #include "tests/server/fake_server.h"
 
 #include <regex>

@@ -1,5 +1,6 @@
 #include "engine/database.h"
 #include "engine/device.h"
+#include "engine/network.h"
 #include "engine/system.h"
 #include "shell/fade.h"
 #include "shell/game_state.h"
@@ -51,7 +52,10 @@ TEST_F(Application, ALongAbsenceLeadsToTheTitle) {
 TEST_F(Application, OnlyAClockReadingSetsTheClock) {
     std::string reply;
     bool isError = false;
-    services.getDBtime = [&](ReplyHandler onResponse) { onResponse({isError, reply}); };
+    readSetting("http://game.test");
+    handRequestsTo([&](const WebRequest&, const TakeReply& onReply) {
+        onReply({.isError = isError, .status = 200, .text = reply});
+    });
     game.TimeMaster = 5;
     for (const char* text : {"", "<html>busy</html>", "-3", "0", "1.5"}) {
         reply = text;
@@ -82,12 +86,12 @@ TEST_F(Application, ASwitchFromOutsideComesAfterAMoment) {
 }
 
 TEST_F(Application, DeveloperKeysNeedASandboxInTheSimulator) {
-    std::vector<std::string> requests, notices;
-    services.getDBdata = [&](const std::string&, const std::string& request, ReplyHandler onResponse) {
-        requests.push_back(request);
-        onResponse({});
-    };
-    services.makeNotice = [&](const std::string& text) { notices.push_back(text); };
+    std::vector<std::string> requests;
+    readSetting("http://game.test");
+    handRequestsTo([&](const WebRequest& request, const TakeReply& onReply) {
+        requests.push_back(request.body);
+        onReply({.status = 200});
+    });
     game.AID = 7;
     for (bool isSandbox : {false, true})
         for (bool isSimulator : {false, true}) {
@@ -98,8 +102,7 @@ TEST_F(Application, DeveloperKeysNeedASandboxInTheSimulator) {
             EXPECT_EQ(openAlerts(), isSandbox && isSimulator);
         }
     tap(220, 272);
-    EXPECT_EQ(requests, std::vector<std::string>{"t@presentDel&mid@7"});
-    EXPECT_EQ(notices, std::vector<std::string>{"削除しました"});
+    EXPECT_EQ(requests, std::vector<std::string>{"t%40presentDel%26mid%407"});
 }
 
 TEST_F(Application, TheEndClosesTheLocalTables) {

@@ -12,14 +12,6 @@ protected:
         game.AID = 12;
         game.SERVER_NO = 1;
         game.UDID = "mine";
-        services.saveDB = [this](const std::string&, const Value&, const Value& values,
-                                 const ReplyHandler& reply, bool) {
-            written = values["first"].text("");
-            if (!saved.empty()) reply({.response = saved});
-        };
-        services.loadDB = [this](const std::string&, const Value&, const ReplyHandler& reply) {
-            reply({.response = row});
-        };
     }
 
     // "ok", "error", or "" when nothing was told.
@@ -29,10 +21,20 @@ protected:
         std::string result;
         requests.clear();
         checkIdsFirst([&](bool agrees) { result = agrees ? "ok" : "error"; }, reread);
-        auto pending = requests;
-        for (auto& each : pending)
-            each.answer("OK");
+        answerAll();
         return result;
+    }
+    void answerAll() {
+        for (std::size_t i = 0; i < requests.size(); i++) {
+            Request asked = requests[i];
+            if (asked.text.starts_with("findCase@save")) {
+                std::size_t first = asked.text.find("first=") + 6;
+                written = asked.text.substr(first, asked.text.find('&', first) - first);
+                if (!saved.empty()) asked.answer(saved);
+            } else {
+                asked.answer(asked.text.starts_with("type@first") ? row : "OK");
+            }
+        }
     }
 
     std::string saved = "UPDATE", written, row = "NoData";
@@ -68,7 +70,9 @@ TEST_F(AccountCheck, AStampThatNeverArrivedBindsNobody) {
     saved.clear();
     check("", "0");
     std::string first = std::exchange(written, "");
+    requests.clear();
     checkIdsFirst({});  // the terms were accepted, the start begins anew
+    answerAll();
     EXPECT_EQ(written, first);
     EXPECT_EQ(dataLoadSys("idsFirst_1"), "");
 }

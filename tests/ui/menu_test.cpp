@@ -15,9 +15,6 @@ protected:
     Menus() {
         game.AID = 12;
         game.TimeMaster = 1001;
-        services.setPlayerFlags = [](const std::string& flag, bool) { game.PLAYERFLAG = flag; };
-        services.loadAppMasters = [this](const std::function<void()>&) { masterLoads++; };
-        services.getDBtime = [this](const ReplyHandler& reply) { reply({.response = clock}); };
     }
     ~Menus() override { stopStaminaTimer(); }
 
@@ -37,9 +34,6 @@ protected:
         auto all = texts();
         return std::find(all.begin(), all.end(), text) != all.end();
     }
-
-    int masterLoads = 0;
-    std::string clock = "2000";
 };
 
 }  // namespace
@@ -51,7 +45,7 @@ TEST_F(Menus, TheHeaderCountsToWhatTheServerSays) {
     EXPECT_EQ(game.MONEY, 1500);
     EXPECT_EQ(game.LEVEL, 3);
     EXPECT_EQ(game.PLAYERFLAG, "[a]");
-    EXPECT_EQ(masterLoads, 1);
+    EXPECT_NE(requests.back().text.find("table@appMasters"), std::string::npos);
     frames(30);
     EXPECT_FALSE(shows("1,500"));
     frames(60);
@@ -78,11 +72,12 @@ TEST_F(Menus, TheServerGivesEachPointOfStamina) {
     EXPECT_TRUE(shows("あと00:00"));
     request("stamina").answer("<html>502</html>");
     EXPECT_EQ(game.STAMINA, 7);
+    requests.back().answer("2000");
     EXPECT_EQ(game.TimeMaster, 2000);
-    clock = "<html>502</html>";
     request("stamina").answer(R"({"stamina":8,"staminaTime":"1360","status":"recover"})");
     EXPECT_EQ(game.STAMINA, 8);
     EXPECT_EQ(game.STAMINA_TIME, 1360);
+    requests.back().answer("<html>502</html>");
     EXPECT_EQ(game.TimeMaster, 2000);
 }
 
@@ -112,6 +107,7 @@ TEST_F(Menus, TheServerLocksTabsAndGivesThemBadges) {
 TEST_F(Menus, ATabLeadsToItsScreen) {
     registerView("mode_adventure", [] { return std::make_unique<NotingView>("quests", white); });
     makeMenu(a());
+    request("makeMenu").answer("{}");
     pressOn(footerTab("multi"));
     frames(15);
     EXPECT_EQ(gm->nowViewName(), "mode_adventure");
@@ -120,6 +116,7 @@ TEST_F(Menus, ATabLeadsToItsScreen) {
 
 TEST_F(Menus, NothingBeneathHeaderAndFooterHearsOfTouches) {
     makeMenu(a());
+    request("makeMenu").answer("{}");
     pressAt(160, 5);
     pressAt(30, 430);  // the part of a tab that does not react
     EXPECT_EQ(a().touches, 0);

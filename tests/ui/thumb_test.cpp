@@ -1,10 +1,12 @@
+#include "engine/database.h"
+#include "server/local_store.h"
+#include "server/master_rows.h"
 #include "shell/game_state.h"
 #include "shell/small_files.h"
 #include "tests/ui/toolkit.h"
 #include "ui/description.h"
 #include "ui/hero_thumb.h"
 #include "ui/item_thumb.h"
-#include "ui/master.h"
 
 namespace {
 
@@ -58,11 +60,8 @@ TEST_F(Thumbs, AnItemShowsWhatItsKindCarries) {
 }
 
 TEST_F(Thumbs, TheQuantityComesFromTheBag) {
-    services.readLocal = [](const std::string& table, const std::vector<Condition>& conditions, int,
-                            const std::string&) {
-        bool isOwned = table == "items" && conditions[0].value == Value(7);
-        return isOwned ? std::vector<Value>{Value::object({{"qty", 41}})} : std::vector<Value>{};
-    };
+    openLocalTable("items");
+    addItem(7, 41);
     auto digits = [this](int no, std::optional<double> qty) {
         auto thumb = makeItemThum(screen, 100, 100, no, {.qty = qty, .ownQty = true});
         std::string text;
@@ -90,10 +89,9 @@ TEST_F(Thumbs, AHeroShowsHisRankAndMarks) {
 
 TEST_F(Thumbs, LooksUpItemsInMemoryThenInTheTable) {
     game.ITEMMASTER[7] = row(7);
-    services.readLocal = [](const std::string&, const std::vector<Condition>& conditions, int,
-                            const std::string&) {
-        return conditions[0].value == Value(8) ? std::vector<Value>{row(2901)} : std::vector<Value>{};
-    };
+    auto table = game.LOCALDB["itemMasters"] = Database::open(folder / "documents/itemMasters");
+    table->run("CREATE TABLE itemMasters (no INTEGER, type INTEGER, name TEXT)");
+    table->run("INSERT INTO itemMasters VALUES (8, 2901, 'x')");
     EXPECT_EQ(getITEMMASTER(7)["weaponType"].text(""), "knuckle");
     EXPECT_EQ(getITEMMASTER(7)["typeName"].text(""), "equip");
     EXPECT_TRUE(getITEMMASTER(7)["price"].isNumber());

@@ -1,5 +1,8 @@
 #include "tests/ui/toolkit.h"
 
+#include "engine/network.h"
+#include "localserver/form.h"
+#include "shell/setting.h"
 #include "ui/push.h"
 
 Toolkit::Toolkit() {
@@ -7,16 +10,12 @@ Toolkit::Toolkit() {
     gm->setView("a");
     frames(15);
     screen = Group::make(gm->camera);
-    services.getDBdata = [this](const std::string&, const std::string& text, const ReplyHandler& onResponse) {
-        requests.push_back({text, [onResponse](const std::string& reply) {
-                                if (onResponse) onResponse({.response = reply});
-                            }});
-    };
-    services.retryGetDBdata = [this](const std::string&, const std::string& text,
-                                     const std::function<void(const Value&)>& onReply,
-                                     const Services::RetryOptions&) {
-        requests.push_back({text, [onReply](const std::string& reply) { onReply(Value::parse(reply)); }});
-    };
+    readSetting("http://game.test");
+    handRequestsTo([this](const WebRequest& request, const TakeReply& onReply) {
+        requests.push_back(
+            {localserver::decodePercent(request.body.substr(0, request.body.find('='))),
+             [onReply](const std::string& reply) { onReply({.status = 200, .text = reply}); }});
+    });
 }
 
 void Toolkit::pressAt(double x, double y, double ms) {

@@ -8,10 +8,6 @@
 
 class Battle;
 
-// `target` is whom the actor fights; he may be dead or missing. 99 is the call of a death skill.
-class SkillScene;
-using SkillScript = void (*)(SkillScene& scene, Actor& actor, Actor* target, int action);
-
 // Stats by their names in the sheets ("atk", "maxatkInterval") for the rare place that has only a text.
 enum class Stat {
     maxhp,
@@ -139,7 +135,3 @@ public:
 private:
     Battle& battle_;
 };
-
-// The script of a module by its path ("10001.blade.func_attack", "common.bow.17.func_askill"); a missing one
-// is named in the log once, and the weapon type's own, or a plain strike, stands in.
-SkillScript findSkill(std::string_view module);

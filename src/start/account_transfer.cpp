@@ -1,4 +1,4 @@
-#include "server/account_transfer.h"
+#include "start/account_transfer.h"
 
 #include "engine/clock.h"
 #include "server/device_identity.h"

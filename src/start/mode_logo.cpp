@@ -1,7 +1,6 @@
 // mode_logo: the maker's logo, where every run begins.
-#include "server/passing_view.h"
-#include "server/start_views.h"
 #include "shell/bgm.h"
+#include "start/passing_view.h"
 
 namespace {
 

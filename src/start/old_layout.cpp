@@ -1,4 +1,4 @@
-#include "server/old_layout.h"
+#include "start/old_layout.h"
 
 #include "engine/database.h"
 #include "engine/files.h"

@@ -1,4 +1,4 @@
-#include "server/title_menu.h"
+#include "start/title_menu.h"
 
 #include "engine/system.h"
 #include "engine/tween.h"

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/value.h"
-#include "shell/services.h"
+#include "server/local_store.h"
 
 #include <map>
 #include <string>
@@ -13,7 +13,7 @@
 // `price`. An unknown item gives a row that holds only the name "アイテム".
 Value getITEMMASTER(int no);
 // All rows that match; the row of an unknown item when there are none.
-std::vector<Value> getITEMMASTER(const std::vector<Condition>& conditions);
+std::vector<Value> getITEMMASTER(std::vector<Fragment> conditions);
 
 // Absent when there is no such hero or monster.
 Value getHEROMASTER(int no);

@@ -4,7 +4,6 @@
 #include "server/player_story.h"
 #include "server/reply.h"
 #include "server/request.h"
-#include "server/start_views.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"

@@ -1,10 +1,10 @@
-#include "server/download_page.h"
+#include "windows/download_page.h"
 
-#include "server/slide_show.h"
 #include "shell/images.h"
 #include "shell/utilities.h"
 #include "text/rvt_text_data.h"
 #include "ui/label.h"
+#include "windows/slide_show.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "ui/equip_type.h"
+#include "server/equip_type.h"
 
 namespace {
 

@@ -1,11 +1,10 @@
-#include "server/login.h"
+#include "start/login.h"
 
 #include "engine/clock.h"
 #include "engine/device.h"
 #include "server/app_masters.h"
 #include "server/device_identity.h"
 #include "server/local_store.h"
-#include "server/old_layout.h"
 #include "server/player_story.h"
 #include "server/remote_table.h"
 #include "server/reply.h"
@@ -15,6 +14,7 @@
 #include "shell/small_files.h"
 #include "shell/text_helpers.h"
 #include "shell/utilities.h"
+#include "start/old_layout.h"
 #include "ui/menu.h"
 
 namespace {

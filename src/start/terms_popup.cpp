@@ -1,4 +1,4 @@
-#include "server/terms_popup.h"
+#include "start/terms_popup.h"
 
 #include "engine/system.h"
 #include "shell/images.h"

@@ -3,7 +3,6 @@
 #include "engine/tween.h"
 #include "server/remote_table.h"
 #include "server/request.h"
-#include "server/start_views.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"

@@ -2,7 +2,6 @@
 // start.
 #include "engine/device.h"
 #include "server/app_masters.h"
-#include "server/start_views.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"

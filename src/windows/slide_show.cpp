@@ -1,4 +1,4 @@
-#include "server/slide_show.h"
+#include "windows/slide_show.h"
 
 #include "engine/files.h"
 #include "engine/random.h"

@@ -1,9 +1,9 @@
-#include "ui/master.h"
+#include "server/master_rows.h"
 
+#include "server/equip_type.h"
 #include "shell/game_state.h"
 #include "shell/small_files.h"
 #include "text/rvt_text_data.h"
-#include "ui/equip_type.h"
 
 namespace {
 
@@ -20,10 +20,6 @@ Value completed(Value row) {
     return row;
 }
 
-std::vector<Value> rowsOf(const std::string& table, const std::vector<Condition>& conditions, int limit) {
-    return services.readLocal ? services.readLocal(table, conditions, limit, "") : std::vector<Value>{};
-}
-
 }  // namespace
 
 Value getITEMMASTER(int no) {
@@ -31,12 +27,12 @@ Value getITEMMASTER(int no) {
         if (!cached->second.has("typeName")) cached->second = completed(cached->second);
         return cached->second;
     }
-    auto rows = rowsOf("itemMasters", {{"no", no}}, 1);
-    return rows.empty() ? unknownItem() : completed(rows[0]);
+    Value row = localRow("itemMasters", {{"no = ?", {no}}});
+    return row.isAbsent() ? unknownItem() : completed(row);
 }
 
-std::vector<Value> getITEMMASTER(const std::vector<Condition>& conditions) {
-    auto rows = rowsOf("itemMasters", conditions, 999);
+std::vector<Value> getITEMMASTER(std::vector<Fragment> conditions) {
+    auto rows = getDBdataSQLite("itemMasters", {.conditions = std::move(conditions)});
     if (rows.empty()) return {unknownItem()};
     for (Value& row : rows)
         row = completed(std::move(row));
@@ -56,8 +52,7 @@ std::map<int, Value> getAllHEROMASTER() {
 }
 
 Value getEquipSlotMaster(int no, int color) {
-    auto rows = rowsOf("equipSlotMasters", {{"no", no}, {"color", color}}, 1);
-    return rows.empty() ? Value() : rows[0];
+    return localRow("equipSlotMasters", {{"no = ? AND color = ?", {no, color}}});
 }
 
 int getEquipLvMax() {

@@ -1,4 +1,4 @@
-#include "server/title_art.h"
+#include "start/title_art.h"
 
 #include "engine/clock.h"
 #include "engine/tween.h"

@@ -1,4 +1,4 @@
-#include "server/support.h"
+#include "windows/support.h"
 
 #include "engine/clock.h"
 #include "engine/system.h"

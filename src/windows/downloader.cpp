@@ -1,10 +1,9 @@
-#include "server/downloader.h"
+#include "windows/downloader.h"
 
 #include "engine/clock.h"
 #include "engine/files.h"
 #include "engine/network.h"
 #include "engine/system.h"
-#include "server/download_page.h"
 #include "server/file_list.h"
 #include "server/masters.h"
 #include "server/remote_table.h"
@@ -14,11 +13,13 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/now_loading.h"
+#include "shell/services.h"
 #include "shell/setting.h"
 #include "shell/view.h"
 #include "text/rvt_text_data.h"
 #include "ui/menu.h"
 #include "ui/message.h"
+#include "windows/download_page.h"
 
 namespace {
 

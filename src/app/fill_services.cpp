@@ -1,0 +1,20 @@
+#include "app/fill_services.h"
+
+#include "server/player_story.h"
+#include "shell/services.h"
+#include "ui/developer_banner.h"
+#include "ui/menu.h"
+#include "ui/message.h"
+#include "ui/notice.h"
+#include "ui/push.h"
+
+void fillServices() {
+    services.makeNotice = makeNotice;
+    services.deleteNoticeWindow = deleteNoticeWindow;
+    services.showAlert = showAlert;
+    services.showDeveloperBanner = showDeveloperBanner;
+    services.removeMenu = removeMenu;
+    services.cancelLongPress = cancelLongPress;
+    services.tutorialEndCheck = tutorialEndCheck;
+    services.checkTutorial = [](View*, bool onlyAsk) { return checkTutorial(onlyAsk); };
+}

@@ -1,0 +1,27 @@
+#include "app/views.h"
+
+#include "shell/view.h"
+
+// Every screen of the game. A new one is a class in the file of its name, whose maker is declared and listed
+// here.
+
+// start/
+std::unique_ptr<View> makeLogo();
+std::unique_ptr<View> makeTitleMessage();
+std::unique_ptr<View> makeTitleServer();
+std::unique_ptr<View> makeTitle();
+std::unique_ptr<View> makeTitleName();
+std::unique_ptr<View> makeMaintenance();
+// home/
+std::unique_ptr<View> makeHome();
+
+void registerViews() {
+    registerView("mode_logo", makeLogo);
+    registerView("mode_title_message", makeTitleMessage);
+    registerView("mode_title_server", makeTitleServer);
+    registerView("mode_title", makeTitle);
+    registerView("mode_title_name", makeTitleName);
+    registerView("mode_maintenance", makeMaintenance);
+
+    registerView("mode_home", makeHome);
+}

@@ -1,0 +1,4 @@
+// The list of all screens.
+#pragma once
+
+void registerViews();
