@@ -116,7 +116,7 @@ flags kingdom1st)";
             server->answer({path, damaged(request + "=" + player.identity())});
     }
 
-    Device victim{*server, "000000000002-1700000000"};
+    Device victim{server, "000000000002-1700000000"};
 
 private:
     std::mt19937 random_{unsigned(testing::UnitTest::GetInstance()->random_seed())};
