@@ -1,5 +1,5 @@
 // workshop [--art FOLDER] [--out FOLDER] ORDER
-//   draw                 draws what changed
+//   draw                 draws what changed, and writes how figures move
 //   pack                 packs what players download into archives
 //   contact [FOLDER]     contact sheets of all folders, or of those that begin so, in OUT/contact
 //   missing              lists the files that the game asks for and that are not there yet
@@ -7,6 +7,7 @@
 //   source PICTURE       prints the SVG that a picture is drawn from
 #include "art/archive.h"
 #include "art/contact.h"
+#include "art/motion/chara_data.h"
 #include "art/motion/strip.h"
 #include "art/workshop.h"
 
@@ -19,9 +20,11 @@
 
 namespace {
 
-int listMissing(const std::filesystem::path& required, const std::filesystem::path& out) {
-    std::ifstream lines(required);
+int listMissing(const std::filesystem::path& folder, const std::filesystem::path& out) {
+    std::ifstream lines(folder / "required.txt");
     int missing = 0, all = 0;
+    for (const std::string& table : art::MotionTables(folder / "motion").missing())
+        std::printf("motions of %s\n", table.c_str());
     for (std::string pattern; lines >> pattern;) {
         for (const Choice& file : expandName(pattern)) {
             ++all;
@@ -54,14 +57,20 @@ int run(const std::filesystem::path& folder, const std::filesystem::path& out,
         return 0;
     }
     Workshop workshop(folder, out);
-    if (order == "draw") return workshop.drawAll() ? 0 : 1;
+    if (order == "draw") {
+        const bool isDrawn = workshop.drawAll();
+        return art::makeCharaData(folder, out, [&](const std::string& path) { return workshop.has(path); }) &&
+                       isDrawn
+                   ? 0
+                   : 1;
+    }
     if (order == "source") {
         for (const Picture& picture : workshop.pictures()) {
             if (picture.path == what) std::puts(workshop.source(picture).c_str());
         }
         return 0;
     }
-    if (order == "missing") return listMissing(folder / "required.txt", out);
+    if (order == "missing") return listMissing(folder, out);
     throw std::runtime_error("there is no order \"" + order + "\"; the head of art/main.cpp lists them");
 }
 

@@ -44,6 +44,7 @@ Rig::Rig(const Skeleton& skeleton) : skeleton_(skeleton) {
     addControl({.name = "home"});
     addControl({.name = "spin"});
     addControl({.name = "fade", .rest = {1}});
+    addControl({.name = "size", .numbers = 2, .rest = {1, 1}});
     addControl({.name = "sway"});
     for (const Line& line : *skeleton.rig)
         read(line);
@@ -126,7 +127,7 @@ void Rig::read(const Line& line) {
         if (member.kind == Kind::Leg) {
             controls_.back().isFoot = true;
             controls_.back().numbers = 3;
-            member.sole = member.hasToe() ? 0 : -hinges_[member.parts[1]].y;
+            member.sole = member.parts.size() != 2 ? 0 : -hinges_[member.parts[1]].y;
         }
     }
     if (member.kind == Kind::Trunk) {
@@ -138,7 +139,7 @@ void Rig::read(const Line& line) {
     for (; next < line.words.size(); ++next)
         readOption(line, line.words[next], member, control);
     if (member.kind == Kind::Hand && member.carrier < 0) line.fail("a hand needs \"on=\", the part it ends");
-    if (member.kind == Kind::Leg) {
+    if (member.kind == Kind::Leg && !member.isStilt()) {
         // A leg that is drawn straight or bent stands so when nothing asks for more.
         const int upper = member.parts[0], lower = member.parts[1];
         const Spot sole = member.hasToe() ? hinges_[member.parts[2]] - hinges_[lower] : Spot{0, member.sole};
@@ -195,6 +196,8 @@ void Rig::readOption(const Line& line, std::string_view word, Member& member, in
         const std::vector<double> spot = line.toNumbers(value);
         if (spot.size() != 2) line.fail("\"about\" is a place: x,y");
         member.about = {spot[0], spot[1]};
+    } else if (name == "flat") {
+        member.mostLean = value.empty() ? 0 : line.toNumber(value);
     } else if (name == "ball") {
         member.ball = line.toNumber(value);
     } else if (name == "heel") {
@@ -266,6 +269,7 @@ private:
     void placePart(const Member& member);
     void placeArm(const Member& member);
     void placeLeg(const Member& member);
+    void placeStilt(const Member& member);
     void sinkUntilFeetReach();
 
     const Rig& rig_;
@@ -287,7 +291,7 @@ void Rig::Stage::place(const Member& member) {
         case Kind::Arm:
             return placeArm(member);
         case Kind::Leg:
-            return placeLeg(member);
+            return member.isStilt() ? placeStilt(member) : placeLeg(member);
     }
 }
 
@@ -388,6 +392,12 @@ void Rig::Stage::placeLeg(const Member& member) {
             knee = Spot{x + tip.x, -lift} - turned(tip, -lean);
             if (length(knee - hip) >= bone - restingGap) break;
         }
+        if (member.mostLean >= 0) {
+            const double free = member.mostLean > 0 ? std::min(1.0, lift / 7) : 0;
+            const double most = member.mostLean + free * 180;
+            lean = std::clamp(lean, -most, most);
+            knee = Spot{x, -lift} - turned({0, member.sole}, -lean);
+        }
         if (!footing_) found_.shins[leg] = lean;
     }
     const double angle = hangOf(knee - hip);
@@ -395,9 +405,19 @@ void Rig::Stage::placeLeg(const Member& member) {
     put(lower, knee, -lean - (member.hasToe() ? 0 : foot[2]));
 }
 
+// A leg of one piece leans on its tip; its upper end slips under the body.
+void Rig::Stage::placeStilt(const Member& member) {
+    const int part = member.parts[0];
+    const Properties& foot = stance_[member.control];
+    const Spot hip = carried(member.carrier, rig_.hinges_[part]), drawn = member.about - rig_.hinges_[part];
+    const Spot tip = member.about + Spot{foot[0] - ahead_, -std::max(0.0, foot[1] - air_)};
+    const double turn = hangOf(drawn) - hangOf(tip - hip);
+    put(part, tip - turned(drawn, turn), turn - foot[2]);
+}
+
 void Rig::Stage::sinkUntilFeetReach() {
     const auto isOutOfReach = [&](const Member& member) {
-        if (member.kind != Kind::Leg) return false;
+        if (member.kind != Kind::Leg || member.isStilt()) return false;
         const int upper = member.parts[0], lower = member.parts[1];
         const int end = member.parts.back();
         const Properties& foot = stance_[member.control];
@@ -417,7 +437,9 @@ void Rig::Stage::sinkUntilFeetReach() {
 }
 
 std::vector<Properties> Rig::Stage::keyValues() const {
-    std::vector<Properties> values = {{ahead_ + value("home"), -air_, value("spin"), 1, 1, value("fade")}};
+    const Properties& size = stance_[rig_.find("size")];
+    std::vector<Properties> values = {
+        {ahead_ + value("home"), -air_, value("spin"), size[0], size[1], value("fade")}};
     for (std::size_t i = 0; i < placed_.size(); ++i) {
         const BodyPart& part = rig_.skeleton_.parts[i];
         const Placed& placed = placed_[i];

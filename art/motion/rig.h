@@ -78,12 +78,14 @@ private:
         double swing = 0, behind = 0;
         int slide = -1;
         double slideShare = 0;
-        int draws = -1;  // the bow whose string this hand can draw
-        Spot about = {};
+        int draws = -1;   // the bow whose string this hand can draw
+        Spot about = {};  // of a trunk; of a leg in one piece: where its tip stands
         double ball = 0, heel = 0, sole = 0, rollBack = 24, rollAhead = 24;
         int knee = 1;
         double restShin = 0;
+        double mostLean = -1;  // of a standing shin; below 0: as far as it rolls
         bool hasToe() const { return parts.size() > 2; }
+        bool isStilt() const { return parts.size() == 1; }
     };
     struct Placed {
         Spot at;  // of the point that the part turns about
