@@ -18,6 +18,8 @@
 #include <string>
 #include <vector>
 
+using namespace art;
+
 namespace {
 
 int listMissing(const std::filesystem::path& folder, const std::filesystem::path& out) {

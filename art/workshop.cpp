@@ -13,6 +13,8 @@
 
 namespace fs = std::filesystem;
 
+namespace art {
+
 namespace {
 
 Lettering& letteringOfThisThread() {
@@ -128,3 +130,5 @@ bool Workshop::drawAll() {
     if (drawn > 0) std::printf("%d of %zu pictures drawn\n", drawn, pictures_.size());
     return faults == 0;
 }
+
+}  // namespace art
