@@ -1,6 +1,9 @@
 // Whatever costs something: draws, growth, sales, shops, presents.
 #include "tests/localserver/device.h"
 
+#include <csignal>
+#include <sys/resource.h>
+
 namespace {
 
 class TradeTest : public ServerTest {
@@ -45,6 +48,28 @@ TEST_F(TradeTest, OnlyDeedsKeepTheirFirstAnswer) {
     EXPECT_EQ(gems(), 0);
     set("gemfree", 50);
     EXPECT_EQ(Value::parse(player.sendAgain())["gem"].whole(), 50) << "who looks is told what is";
+}
+
+// Payment and goods agree, whatever the disk has room for, and so does what the player is told.
+TEST_F(TradeTest, AFullDiskRefusesInsteadOfPretending) {
+    server->order(Value::parse(R"({"order":"give","no":29020001,"qty":100})"));  // tickets
+    set("equipMax", 300);
+    auto pieces = [&] { return int(ask("localdbgetfunc.php", "t@getEquips&mid@MID").size()); };
+    int before = pieces(), told = 0;
+    auto former = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit whole{};
+    getrlimit(RLIMIT_FSIZE, &whole);
+    rlimit full{.rlim_cur = std::filesystem::file_size(folder / "state/players-wal") + 100000,
+                .rlim_max = whole.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    for (int i = 0; i < 60; i++)
+        told += int(ask("gacha_proc.php", "t@roll&mid@MID&gid@3&cnt@1")["equips"].size());
+    setrlimit(RLIMIT_FSIZE, &whole);
+    std::signal(SIGXFSZ, former);
+    EXPECT_GT(told, 0);
+    EXPECT_LT(told, 60);
+    EXPECT_EQ(pieces() - before, told);
+    EXPECT_EQ(ask("gacha_proc.php", "t@roll&mid@MID&gid@3&cnt@1")["result"].text(""), "OK");
 }
 
 TEST_F(TradeTest, EveryRateOfAGachaHasItems) {
