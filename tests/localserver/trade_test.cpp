@@ -94,6 +94,16 @@ TEST_F(TradeTest, FullBagSendsGearToThePresentBox) {
     EXPECT_EQ(ask("present.php", get)["info"].text(""), "open");
 }
 
+TEST_F(TradeTest, ThreeHundredPresentsComeAtOnce) {
+    EXPECT_FALSE(ask("home_main.php", "t@check&mid@MID").has("present")) << "a badge with a 0";
+    for (int i = 0; i < 300; i++)
+        server->order(Value::parse(R"({"order":"present","t":"money","qty":10})"));
+    EXPECT_EQ(ask("home_main.php", "t@check&mid@MID")["present"].whole(), 300);
+    EXPECT_EQ(ask("present.php", "t@check&mid@MID")["present"].size(), 300u);
+    EXPECT_EQ(ask("present.php", "t@allget&mid@MID")["player"]["money"].whole(), 3000);
+    EXPECT_TRUE(ask("present.php", "t@check&mid@MID").has("none"));
+}
+
 TEST_F(TradeTest, PreviewChangesNothing) {
     set("gemfree", 100);
     ask("tutorial.php", "t@flagsSave&mid@MID&flags@kingdom1st");
@@ -104,6 +114,10 @@ TEST_F(TradeTest, PreviewChangesNothing) {
     ask("inventory.php", "t@equipmax&mid@MID");
     EXPECT_EQ(player.status()["equipMax"].whole(), 55);
     EXPECT_EQ(gems(), 50);
+    set("gemfree", 20);
+    Value dear = ask("inventory.php", "t@equipmax&mid@MID&check@1");
+    EXPECT_EQ(dear["info"].text(""), "gem");
+    EXPECT_EQ(20 - dear["gem"].whole(), 50) << "the price that the question names";
 }
 
 TEST_F(TradeTest, WornOrForeignPiecesAreNotSold) {
@@ -130,6 +144,7 @@ TEST_F(TradeTest, HammersRaiseAPieceUpToThePartysCap) {
         EXPECT_EQ(ask("inventory.php", use + hammers)["info"].text(""), "qty") << hammers;
     Value grown = ask("inventory.php", use + "26010003*500")["equiplv"]["10001"][before["id"].text("")];
     EXPECT_EQ(grown["aLv"].whole(), 10);
+    EXPECT_TRUE(ask("inventory.php", use + "26010001*1").has("messe")) << "no hammer is wasted at the cap";
     EXPECT_GT(grown["equip"]["atk"].whole(), before["atk"].whole());
 }
 
@@ -165,4 +180,10 @@ TEST_F(TradeTest, LoginBonusComesOnceADay) {
     Value next = ask("loginpresent.php", "t@check&mid@MID");
     EXPECT_EQ(next["day"].whole(), 2);
     EXPECT_EQ(ask("present.php", "t@check&mid@MID")["present"].size(), 2u);
+}
+
+TEST_F(TradeTest, NewcomersAreWelcomedOnce) {
+    for (int day = 1; day <= 7; day++, pass(24 * 3600))
+        EXPECT_TRUE(ask("add_loginpresent.php", "t@check&mid@MID").has("present")) << day;
+    EXPECT_FALSE(ask("add_loginpresent.php", "t@check&mid@MID").has("present"));
 }
