@@ -3,6 +3,7 @@
 #include "art/lettering.h"
 #include "art/render.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <fstream>
@@ -95,6 +96,10 @@ Workshop::Workshop(const fs::path& art, const fs::path& out)
 
 std::string Workshop::source(const Picture& picture) const {
     return studio_.draw(picture.templateName, picture.parameters, letteringOfThisThread());
+}
+
+bool Workshop::has(const std::string& path) const {
+    return std::ranges::find(pictures_, path, &Picture::path) != pictures_.end();
 }
 
 bool Workshop::drawAll() {

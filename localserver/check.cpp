@@ -158,7 +158,8 @@ private:
     }
     void picture(const std::string& name) { file("image/document/" + name + ".png"); }
     void music(const std::string& track) {
-        if (!track.empty() && track != "stop") file("bgm/" + track + ".wav");
+        bool comesWithTheGame = track == "M0" || track == "M1";
+        if (!track.empty() && track != "stop" && !comesWithTheGame) file("bgm/" + track + ".wav");
     }
 
     // "map 110; move 100 110; adv 1105"

@@ -33,10 +33,11 @@ Value addHero(World& world, const Value& order) {
     return ok({{"hero", Own(world, accountFor(world, order)).addHero(order["no"].whole())}});
 }
 
-Value givePresent(World& world, const Value& order) {
-    Value reward =
-        Value::object({{"t", order["t"]}, {"no", order["no"].whole()}, {"qty", order["qty"].whole(1)}});
-    sendPresent(world, accountFor(world, order), reward, order["text"].text("お試しの贈りもの"));
+Value fillPresentBox(World& world, const Value& order) {
+    Value reward = Value::object(
+        {{"t", order["type"].text("money")}, {"no", order["no"]}, {"qty", order["qty"].whole(1)}});
+    for (int i = 0; i < order["count"].whole(1); i++)
+        sendPresent(world, accountFor(world, order), reward, order["text"].text("運営からの贈り物"));
     return ok();
 }
 
@@ -63,7 +64,7 @@ Value repeatDraws(World& world, const Value& order) {
 
 Value carryOut(World& world, const Value& order) {
     static const std::map<std::string, Value (*)(World&, const Value&)> orders = {
-        {"player", setPlayer},      {"give", giveItems},  {"hero", addHero},     {"present", givePresent},
+        {"player", setPlayer},      {"give", giveItems},  {"hero", addHero},     {"present", fillPresentBox},
         {"merchant", callMerchant}, {"clock", moveClock}, {"seed", repeatDraws},
     };
     auto found = orders.find(order["order"].text(""));

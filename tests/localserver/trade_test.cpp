@@ -96,8 +96,7 @@ TEST_F(TradeTest, FullBagSendsGearToThePresentBox) {
 
 TEST_F(TradeTest, ThreeHundredPresentsComeAtOnce) {
     EXPECT_FALSE(ask("home_main.php", "t@check&mid@MID").has("present")) << "a badge with a 0";
-    for (int i = 0; i < 300; i++)
-        server->order(Value::parse(R"({"order":"present","t":"money","qty":10})"));
+    server->order(Value::parse(R"({"order":"present","type":"money","qty":10,"count":300})"));
     EXPECT_EQ(ask("home_main.php", "t@check&mid@MID")["present"].whole(), 300);
     EXPECT_EQ(ask("present.php", "t@check&mid@MID")["present"].size(), 300u);
     EXPECT_EQ(ask("present.php", "t@allget&mid@MID")["player"]["money"].whole(), 3000);
