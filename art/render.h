@@ -4,4 +4,6 @@
 #include <filesystem>
 #include <string>
 
-void renderPicture(const std::string& svg, const std::filesystem::path& file);
+// "density" times finer than it is laid out. The file says so, and the game shows it at its size all the
+// same.
+void renderPicture(const std::string& svg, const std::filesystem::path& file, int density = 1);
