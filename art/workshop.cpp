@@ -3,6 +3,7 @@
 #include "art/lettering.h"
 #include "art/render.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <fstream>
@@ -11,6 +12,8 @@
 #include <unordered_map>
 
 namespace fs = std::filesystem;
+
+namespace art {
 
 namespace {
 
@@ -95,6 +98,10 @@ std::string Workshop::source(const Picture& picture) const {
     return studio_.draw(picture.templateName, picture.parameters, letteringOfThisThread());
 }
 
+bool Workshop::has(const std::string& path) const {
+    return std::ranges::find(pictures_, path, &Picture::path) != pictures_.end();
+}
+
 bool Workshop::drawAll() {
     Ledger ledger(out_ / "pictures.txt");
     std::map<std::string, std::string> prints;
@@ -126,3 +133,5 @@ bool Workshop::drawAll() {
     if (drawn > 0) std::printf("%d of %zu pictures drawn\n", drawn, pictures_.size());
     return faults == 0;
 }
+
+}  // namespace art

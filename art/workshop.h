@@ -9,6 +9,8 @@
 #include <functional>
 #include <string>
 
+namespace art {
+
 class Workshop {
 public:
     // art: this folder of the project; out: the build folder with app/ and downloads/.
@@ -17,6 +19,7 @@ public:
     // False when pictures could not be drawn; their faults are printed.
     bool drawAll();
     const std::vector<Picture>& pictures() const { return pictures_; }
+    bool has(const std::string& path) const;
     // The SVG that a picture is drawn from.
     std::string source(const Picture& picture) const;
 
@@ -34,3 +37,5 @@ std::string fingerprint(const std::string& text);
 
 // Runs work(0) to work(count - 1) on all cores.
 void onAllCores(std::size_t count, const std::function<void(std::size_t)>& work);
+
+}  // namespace art

@@ -65,7 +65,10 @@ std::string takeOver(World& world, const std::string& device, int account, const
     if (holder) return "error";
     world.state->run("UPDATE ids SET oudid = ?, first = ?, code = '', pass = '' WHERE id = ? AND pass <> ''",
                      {identity, values["first"].text("0"), account});
-    return world.state->changes() ? "UPDATE" : "error";
+    if (!world.state->changes()) return "error";
+    // The new device counts its wishes for itself.
+    world.state->run("DELETE FROM answers WHERE mid = ?", {account});
+    return "UPDATE";
 }
 
 // With a new code or password, whoever read the account with the old ones may no longer take it.

@@ -14,6 +14,7 @@ struct Call {
     Player player;
     Own own;
     bool isNewPlayer = false;  // his records were made for this very call
+    bool hasRested = false;    // stamina has come since he was last saved
 
     const std::string& text(std::string_view key) const { return form.text(key); }
     int whole(std::string_view key) const { return form.whole(key); }

@@ -2,6 +2,7 @@
 
 #include "localserver/server.h"
 
+#include <fstream>
 #include <httplib.h>
 #include <sys/socket.h>
 #include <thread>
@@ -14,19 +15,68 @@ struct HttpDoor::Inside {
 
 namespace {
 
+// A thread for each connection that a client keeps open, so that nobody waits behind one who says nothing.
+class Talks : public httplib::TaskQueue {
+public:
+    void enqueue(std::function<void()> talk) override {
+        constexpr int most = 1000;
+        std::unique_lock lock(mutex_);
+        hasEnded_.wait(lock, [this] { return open_ < most; });
+        open_++;
+        std::thread([this, talk = std::move(talk)] {
+            talk();
+            std::lock_guard guard(mutex_);
+            open_--;
+            hasEnded_.notify_all();
+        }).detach();
+    }
+    void shutdown() override {
+        std::unique_lock lock(mutex_);
+        hasEnded_.wait(lock, [this] { return open_ == 0; });
+    }
+
+private:
+    std::mutex mutex_;
+    std::condition_variable hasEnded_;
+    int open_ = 0;
+};
+
 constexpr std::size_t longestBody = 4 << 20;  // a battle's report with all its draws is far shorter
 
-void pass(LocalServer& server, const std::string& path, const std::string& body,
+// Promises a body and breaks off: the client sees a lost connection.
+void breakOff(httplib::Response& response) {
+    response.set_content_provider(std::size_t(1), "text/plain",
+                                  [](std::size_t, std::size_t, httplib::DataSink&) { return false; });
+}
+
+// In pieces, so that the memory stays small however many clients download at once.
+void sendFile(const std::filesystem::path& path, httplib::Response& response) {
+    constexpr std::size_t longestPiece = 64 << 10;
+    auto file = std::make_shared<std::ifstream>(path, std::ios::binary);
+    std::error_code error;
+    std::size_t size = std::filesystem::file_size(path, error);
+    if (!*file || error) return breakOff(response);
+    if (size == 0) return response.set_content("", "application/octet-stream");
+    response.set_content_provider(
+        size, "application/octet-stream",
+        [file](std::size_t place, std::size_t length, httplib::DataSink& sink) {
+            std::array<char, longestPiece> piece;
+            file->seekg(std::streamoff(place));
+            file->read(piece.data(), std::streamsize(std::min(length, piece.size())));
+            return file->gcount() > 0 && sink.write(piece.data(), std::size_t(file->gcount()));
+        });
+}
+
+void pass(LocalServer& server, const httplib::Request& request, const std::string& body,
           httplib::Response& response) {
-    HttpAnswer answer = server.answer({.path = path, .body = body});
+    HttpAnswer answer = server.answer({.path = request.target,
+                                       .body = body,
+                                       .id = request.get_header_value("Request-Id"),
+                                       .takesFiles = true});
     if (answer.delay > 0) std::this_thread::sleep_for(std::chrono::milliseconds(answer.delay));
-    if (answer.status == 0) {
-        // Promises a body and breaks off: the client sees a lost connection.
-        response.set_content_provider(std::size_t(1), "text/plain",
-                                      [](std::size_t, std::size_t, httplib::DataSink&) { return false; });
-        return;
-    }
+    if (answer.status == 0) return breakOff(response);
     response.status = answer.status;
+    if (!answer.file.empty()) return sendFile(answer.file, response);
     response.set_content(std::move(answer.body), answer.type + "; charset=utf-8");
 }
 
@@ -35,7 +85,7 @@ void pass(LocalServer& server, const std::string& path, const std::string& body,
 HttpDoor::HttpDoor(LocalServer& server, int port) : inside_(new Inside) {
     httplib::Server& http = inside_->http;
     http.Get(".*", [&server](const httplib::Request& request, httplib::Response& response) {
-        pass(server, request.target, "", response);
+        pass(server, request, "", response);
     });
     // Read by hand, since the library takes forms of 8 KB at most.
     http.Post(".*", [&server](const httplib::Request& request, httplib::Response& response,
@@ -49,7 +99,7 @@ HttpDoor::HttpDoor(LocalServer& server, int port) : inside_(new Inside) {
             response.status = 413;
             return;
         }
-        pass(server, request.target, body, response);
+        pass(server, request, body, response);
     });
     // The library would copy the whole file for each range.
     http.set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
@@ -57,8 +107,7 @@ HttpDoor::HttpDoor(LocalServer& server, int port) : inside_(new Inside) {
         response.status = 416;
         return httplib::Server::HandlerResponse::Handled;
     });
-    // Each connection that a client keeps open holds a thread.
-    http.new_task_queue = [] { return new httplib::ThreadPool(64); };
+    http.new_task_queue = [] { return new Talks; };
     http.set_tcp_nodelay(true);
     http.set_socket_options([this](socket_t socket) {
         httplib::default_socket_options(socket);

@@ -131,10 +131,10 @@ Value Downloads::list(std::string_view query) const {
     return rows;
 }
 
-std::optional<std::string> Downloads::read(std::string_view path) const {
+std::optional<std::filesystem::path> Downloads::find(std::string_view path) const {
     auto found = files_.find(path);
     if (found == files_.end()) return std::nullopt;
-    return readFile(found->second.source);
+    return found->second.source;
 }
 
 }  // namespace localserver

@@ -37,8 +37,8 @@ public:
     std::int64_t newest() const;
     // The rows that the client's list query asks for; absent when the query has another form.
     Value list(std::string_view query) const;
-    // The content of a file by its path below the documents folder.
-    std::optional<std::string> read(std::string_view path) const;
+    // Where the file lies that clients know by this path below their documents folder.
+    std::optional<std::filesystem::path> find(std::string_view path) const;
 
 private:
     void addSource(const std::filesystem::path& folder, const std::filesystem::path& source,

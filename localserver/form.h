@@ -1,4 +1,4 @@
-// The form in which the client sends a request: pairs of key and value, and the identity of the device.
+// The form in which the client sends a request: pairs of key and value, and who wishes it.
 #pragma once
 
 #include <string>
@@ -11,7 +11,8 @@ namespace localserver {
 struct Form {
     // In the order sent; the first one names the command.
     std::vector<std::pair<std::string, std::string>> pairs;
-    std::string device;
+    std::string device;  // its identity
+    std::string wish;    // its number; the same in all posts of the wish, "" when the client gave none
 
     // "" when the pair is missing.
     const std::string& text(std::string_view key) const;

@@ -26,7 +26,6 @@ bool recoverStamina(Call& call) {
 }
 
 bool spendStamina(Call& call, int points) {
-    recoverStamina(call);
     if (points < 0 || call.player.stamina < points) return false;
     call.player.stamina -= points;
     return true;
@@ -35,7 +34,6 @@ bool spendStamina(Call& call, int points) {
 Value addPartyExp(Call& call, int exp) {
     Player& player = call.player;
     const Content& content = call.world.content;
-    recoverStamina(call);
     int level = player.lv, stamina = player.stamina;
     player.exp += exp;
     for (int need; (need = partyExp(content, player.lv)) > 0 && player.exp >= need;) {
@@ -86,10 +84,7 @@ Value give(Call& call, const Value& reward) {
     if (kind == "money") call.player.money += qty;
     if (kind == "gem") call.player.gem += qty;
     if (kind == "gemfree") call.player.gemfree += qty;
-    if (kind == "stamina") {
-        recoverStamina(call);
-        call.player.stamina += qty;
-    }
+    if (kind == "stamina") call.player.stamina += qty;
     if (kind == "exp")
         if (Value levelup = addPartyExp(call, qty); !levelup.isAbsent()) given.set("levelup", levelup);
     if (kind == "item" || kind == "equip") given = giveItem(call, reward["no"].whole(), qty);

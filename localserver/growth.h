@@ -5,7 +5,8 @@
 
 namespace localserver {
 
-// A point comes every six minutes. True when one has come since the last look.
+// A point comes every six minutes. Every command finds the stamina of its own moment. True when one has come
+// since the player was saved.
 bool recoverStamina(Call& call);
 // False, and nothing taken, when there is too little.
 bool spendStamina(Call& call, int points);

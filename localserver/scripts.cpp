@@ -2,6 +2,7 @@
 
 #include "engine/log.h"
 #include "localserver/accounts.h"
+#include "localserver/growth.h"
 
 namespace localserver {
 
@@ -66,36 +67,75 @@ std::string wireText(const Value& reply) {
     return text;
 }
 
-}  // namespace
+// --- wishes that come again --------------------------------------------------------------------------------
 
-std::string answerScript(World& world, std::string_view file, const std::string& body) {
-    Form form = readForm(body);
-    const Command* command = findCommand(file, form.has("t") ? form.text("t") : form.text("proc"));
-    if (!command) return wireText(refuse("error"));
-    int account = accountOf(world, form.device);
-    if (!account) return wireText(refuseSaying("このデータは他の端末に引き継がれています。"));
-    if (form.whole("mid") != account && !command->readsOthers) return wireText(refuse("error"));
+constexpr std::size_t longestWish = 64;
 
-    Value reply = refuse("error");
+// What the player was told when he wished this the first time.
+std::optional<std::string> answerTold(World& world, int account, const std::string& wish) {
+    if (wish.empty()) return std::nullopt;
+    auto rows = world.state->rows("SELECT answer FROM answers WHERE mid = ? AND wish = ?", {account, wish});
+    return rows.empty() ? std::nullopt : rows[0]["answer"].text();
+}
+
+void keepAnswer(World& world, int account, const std::string& wish, const std::string& answer) {
+    constexpr int kept = 100;  // a wish that was given up may come again after some others
+    if (wish.empty()) return;
+    world.state->run("INSERT INTO answers (mid, wish, answer) VALUES (?, ?, ?)", {account, wish, answer});
+    world.state->run(R"(DELETE FROM answers WHERE mid = ? AND id <=
+                        (SELECT id FROM answers WHERE mid = ? ORDER BY id DESC LIMIT 1 OFFSET ?))",
+                     {account, account, kept});
+}
+
+int changesSoFar(World& world) { return world.state->rows("SELECT total_changes() AS n")[0]["n"].whole(); }
+
+// --- one command -------------------------------------------------------------------------------------------
+
+Value run(const Command& command, std::string_view file, Call& call) {
+    try {
+        return command.run(call);
+    } catch (const std::exception& fault) {
+        report(std::string(file) + " " + std::string(command.name) + ": " + fault.what());
+        return refuse("error");
+    }
+}
+
+// The command with all that it changes, or nothing of it.
+std::string carryOut(World& world, const Command& command, std::string_view file, const Form& form,
+                     int account) {
+    std::string answer;
     bool isMeant = false;
     bool isKept = world.state->together([&] {
+        int changes = changesSoFar(world);
         auto known = Player::load(*world.state, account);
         Call call{.world = world,
                   .form = form,
                   .player = known ? *known : newPlayer(world, account),
                   .own = Own(world, account),
                   .isNewPlayer = !known};
+        call.hasRested = recoverStamina(call);
         Player before = call.player;
-        try {
-            reply = command->run(call);
-        } catch (const std::exception& fault) {
-            report(std::string(file) + " " + std::string(command->name) + ": " + fault.what());
-        }
+        Value reply = run(command, file, call);
+        answer = wireText(reply);
         if (call.isNewPlayer || call.player != before) call.player.save(*world.state);
-        return isMeant = !isRefusal(reply) && !call.isPreview();
+        isMeant = !isRefusal(reply) && !call.isPreview();
+        // Who only looked is told anew each time.
+        if (isMeant && changesSoFar(world) != changes) keepAnswer(world, account, form.wish, answer);
+        return isMeant;
     });
-    if (isMeant && !isKept) reply = refuse("error");  // the disk is full
-    return wireText(reply);
+    return isMeant && !isKept ? wireText(refuse("error")) : answer;  // the disk is full
+}
+
+}  // namespace
+
+std::string answerScript(World& world, std::string_view file, const Form& form) {
+    const Command* command = findCommand(file, form.has("t") ? form.text("t") : form.text("proc"));
+    if (!command || form.wish.size() > longestWish) return wireText(refuse("error"));
+    int account = accountOf(world, form.device);
+    if (!account) return wireText(refuseSaying("このデータは他の端末に引き継がれています。"));
+    if (form.whole("mid") != account && !command->readsOthers) return wireText(refuse("error"));
+    if (auto told = answerTold(world, account, form.wish)) return *told;
+    return carryOut(world, *command, file, form, account);
 }
 
 }  // namespace localserver

@@ -54,7 +54,8 @@ Script campaignSkip();
 Script friends();
 
 const std::vector<Script>& allScripts();
-// Runs the command that the body names, for the player whose device has sent it.
-std::string answerScript(World& world, std::string_view file, const std::string& body);
+// Runs the command that the form names, for the player whose device has sent it. A wish that comes again
+// because its answer was lost gets the first answer, and nothing is done twice.
+std::string answerScript(World& world, std::string_view file, const Form& form);
 
 }  // namespace localserver

@@ -36,12 +36,13 @@ Value fileLocation(const World& world) {
     return Value::object({{"url", world.address + "/files/"}, {"token", world.address + "/token"}});
 }
 
-HttpAnswer route(World& world, std::string_view path, const std::string& body) {
+HttpAnswer route(World& world, const HttpRequest& request) {
+    std::string_view path = withoutHost(request.path);
     if (skip(path, "/files/")) {
         // A token or the time may follow the name.
-        auto file = world.downloads().read(decodePercent(path.substr(0, path.find_first_of("?&"))));
-        return file ? HttpAnswer{.body = std::move(*file)}
-                    : HttpAnswer{.status = 404, .body = "no such file"};
+        auto file = world.downloads().find(decodePercent(path.substr(0, path.find_first_of("?&"))));
+        if (!file) return {.status = 404, .body = "no such file"};
+        return request.takesFiles ? HttpAnswer{.file = *file} : HttpAnswer{.body = readFile(*file)};
     }
     // Downloads may carry a token; this server hands it out and needs none.
     if (path == "/token") return {.body = world.draws.code(16)};
@@ -50,11 +51,13 @@ HttpAnswer route(World& world, std::string_view path, const std::string& body) {
         return page ? HttpAnswer{.body = std::move(*page), .type = "text/html"}
                     : HttpAnswer{.status = 404, .body = "no such page"};
     }
-    if (path == "dbioa.php" || path == "dbio.php") return {.body = answerTable(world, readForm(body))};
-    if (path == "dbiosql.php") return {.body = answerQuery(world, body)};
+    if (path == "dbiosql.php") return {.body = answerQuery(world, request.body)};
     if (path == "login.php") return {.body = serverList(world).dump()};
     if (path == "filedl.php") return {.body = fileLocation(world).dump()};
-    return {.body = answerScript(world, path, body)};
+    Form form = readForm(request.body);
+    form.wish = request.id;
+    bool isTable = path == "dbioa.php" || path == "dbio.php";
+    return {.body = isTable ? answerTable(world, form) : answerScript(world, path, form)};
 }
 
 }  // namespace
@@ -62,17 +65,7 @@ HttpAnswer route(World& world, std::string_view path, const std::string& body) {
 struct LocalServer::Inside {
     World world;
     std::vector<Fault> faults = {};
-    std::map<std::string, HttpAnswer> lostAnswers = {};  // by request
     std::mutex lock = {};
-
-    // A client that got no answer sends the same again: then only the answer is missing, not the deed.
-    HttpAnswer carryOut(const HttpRequest& request, bool isLost) {
-        std::string asked = request.path + "\n" + request.body;
-        auto lost = lostAnswers.extract(asked);
-        HttpAnswer answer = lost ? lost.mapped() : route(world, withoutHost(request.path), request.body);
-        if (isLost) lostAnswers[asked] = answer;
-        return answer;
-    }
 
     Fault* faultFor(const HttpRequest& request) {
         std::erase_if(faults, [](const Fault& fault) { return fault.requests <= 0; });
@@ -89,14 +82,13 @@ LocalServer::LocalServer(Folders folders)
 LocalServer::~LocalServer() = default;
 
 HttpAnswer LocalServer::answer(const HttpRequest& request) {
-    constexpr int clientsWait = 30000;  // ms
     std::lock_guard guard(inside_->lock);
     Fault* fault = inside_->faultFor(request);
-    if (!fault) return inside_->carryOut(request, false);
+    if (!fault) return route(inside_->world, request);
     fault->requests--;
     bool isSlow = fault->answer.status == Fault::asUsual;
     if (!isSlow && !fault->carriedOut) return fault->answer;
-    HttpAnswer answer = inside_->carryOut(request, !isSlow || fault->answer.delay >= clientsWait);
+    HttpAnswer answer = route(inside_->world, request);
     answer.delay = fault->answer.delay;
     return isSlow ? answer : fault->answer;
 }

@@ -10,8 +10,10 @@
 #include <string>
 
 struct HttpRequest {
-    std::string path;  // "/php/home_main.php" with its query; scheme and host in front are passed over
-    std::string body;  // empty for a GET
+    std::string path;     // "/php/home_main.php" with its query; scheme and host in front are passed over
+    std::string body;     // empty for a GET
+    std::string id = {};  // the header Request-Id: all posts of one wish of the player carry the same number
+    bool takesFiles = false;  // who asks reads downloads himself: the answer then names the file
 };
 
 struct HttpAnswer {
@@ -19,6 +21,7 @@ struct HttpAnswer {
     std::string body = {};
     int delay = 0;  // milliseconds by which a test order holds the answer back
     std::string type = "text/plain";
+    std::filesystem::path file = {};  // of a download, in place of the body
 };
 
 class LocalServer {

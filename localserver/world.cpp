@@ -23,6 +23,9 @@ std::shared_ptr<Database> openState(const std::filesystem::path& file) {
     std::filesystem::create_directories(file.parent_path());
     auto state = Database::open(file);
     if (!state) return nullptr;
+    // It holds the identities, which are all that opens an account.
+    using std::filesystem::perms;
+    std::filesystem::permissions(file, perms::owner_read | perms::owner_write);
     state->rows("PRAGMA journal_mode = WAL");
     state->run("PRAGMA synchronous = NORMAL");
     bool made = state->runAll(R"(
@@ -40,6 +43,8 @@ std::shared_ptr<Database> openState(const std::filesystem::path& file) {
             data TEXT NOT NULL, received INTEGER NOT NULL DEFAULT 0);
         CREATE TABLE IF NOT EXISTS products (pid TEXT PRIMARY KEY, mid INTEGER NOT NULL, inappid INTEGER NOT NULL,
             "case" INTEGER NOT NULL, credited INTEGER NOT NULL DEFAULT 0, data TEXT, sig TEXT, created INTEGER);
+        CREATE TABLE IF NOT EXISTS answers (id INTEGER PRIMARY KEY AUTOINCREMENT, mid INTEGER NOT NULL,
+            wish TEXT NOT NULL, answer TEXT NOT NULL, UNIQUE (mid, wish));
         CREATE TABLE IF NOT EXISTS secrets (name TEXT PRIMARY KEY, value TEXT NOT NULL);
     )");
     return made ? state : nullptr;

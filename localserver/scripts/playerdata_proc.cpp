@@ -1,4 +1,3 @@
-#include "localserver/growth.h"
 #include "localserver/scripts.h"
 #include "localserver/stats.h"
 
@@ -7,7 +6,6 @@ namespace localserver {
 namespace {
 
 Value mainStatus(Call& call) {
-    recoverStamina(call);
     const Player& player = call.player;
     const Content& content = call.world.content;
     return ok({{"money", player.money},
@@ -43,10 +41,9 @@ Value loginData(Call& call) {
 }
 
 Value stamina(Call& call) {
-    bool hasRecovered = recoverStamina(call);
     return ok({{"stamina", call.player.stamina},
                {"staminaTime", call.player.staminaTime},
-               {"status", hasRecovered ? "recover" : ""}});
+               {"status", call.hasRested ? "recover" : ""}});
 }
 
 bool hasRefusedSign(const std::string& name) {

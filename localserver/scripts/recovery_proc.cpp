@@ -10,7 +10,6 @@ constexpr int staminaPrice = 50, staminaGained = 60;
 
 Value stamina(Call& call) {
     if (call.text("p") == "check") return ok({{"useGem", staminaPrice}, {"getStamina", staminaGained}});
-    recoverStamina(call);
     if (call.text("p") != "buy" || !call.player.payGems(staminaPrice)) return "error";
     call.player.stamina += staminaGained;
     return ok({{"nowStamina", call.player.stamina}, {"gem", call.player.gems()}});

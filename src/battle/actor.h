@@ -20,6 +20,7 @@ struct StageObject {
     bool isOnStage = true;
     bool motionPlayFlag = true;  // its motion, or its run of pictures, goes on
     int serial = 0;              // never given twice in a fight
+    double depth = 0;            // the greater, the nearer to us
 };
 
 // Pictures that follow each other: prefix, nothing or a number, ".png".
@@ -47,13 +48,44 @@ struct StagePicture : StageObject {
     bool breaksShots = false;
 };
 
+// What statuses can change, under the names of the sheet.
+enum class Stat {
+    maxhp,
+    STR,
+    AGI,
+    INT,
+    atk,
+    matk,
+    def,
+    mr,
+    eva,
+    hit,
+    passAtk,
+    passMatk,
+    atkCritical,
+    magicCritical,
+    criticalPlus,
+    hpAbsorption,
+    hpRecover,
+    energyRecover,
+    energyRecoverPlus,
+    speed,
+    animSpeed,
+    maxatkInterval,
+    maxac,
+};
+
 // A status that an actor carries, under its key: "atkplus", "stop", "continuedDamagepoison".
 struct StatusEntry {
-    std::string key;
-    double time = 0;     // steps left
-    double power = 0;    // what a buff adds to its stat
-    double par = 0;      // share of the greatest health that each step takes
-    std::string sprite;  // the icon that shows it; none: unseen
+    static constexpr double forWholeBattle = std::numeric_limits<double>::infinity();
+
+    std::string key = {};
+    std::string type = {};          // of a stop or a damage over time: "stun", "poison"
+    std::optional<Stat> stat = {};  // of a buff
+    double time = 0;                // steps left
+    double power = 0;               // what a buff adds to its stat
+    double par = 0;                 // share of the greatest health that each step takes
+    std::string sprite = {};        // the pictures that show it; none: unseen
 };
 
 struct Actor : StageObject {
@@ -79,8 +111,11 @@ struct Actor : StageObject {
     int cycleIndex = 0;
     Actor* attackTarget = nullptr;  // may be dead
 
+    int openSkill = 0, deadSkill = 0;  // still due
+
     // Values that scripts and stage rules may lay over those of the sheet.
     double atk = 0, matk = 0, def = 0, mr = 0, hit = 0, passAtk = 0;
+    std::array<int, 4> atbs = {};  // of his blows, then three that defend
     double range = 80, rangeAX = 1, rangeAY = 0.5, sizeWidth = 120;
     double ac = 5, maxac = 5;
     double barrier = 0, maxbarrier = 0;
@@ -98,6 +133,7 @@ struct Actor : StageObject {
 
     bool clon = false, isShadow = false;
     Actor* master = nullptr;
+    double px = 0, py = 0;  // from his master, whom a shadow follows
     std::vector<Actor*> clonPointa;
 
     // What a script must remember between two of its numbers.

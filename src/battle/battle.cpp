@@ -1,115 +1,60 @@
 #include "battle/battle.h"
 
-struct Battle::State {
-    BattlePlan plan;
-    BattleOutcome outcome;
-    std::vector<BattleWatcher*> watchers;
-    std::vector<StageObject*> stage;
-    std::vector<Actor*> party;
-    int mode = 0, wave = 1;
-    bool isAuto = false;
-    std::uint64_t steps = 0;
-};
+#include "battle/fight.h"
 
-Battle::Battle(BattlePlan plan) : state_(std::make_unique<State>()) {
-    state_->plan = std::move(plan);
-    state_->isAuto = state_->plan.auto_;
-}
-
+Battle::Battle(BattlePlan plan) : fight_(std::make_unique<Fight>(*this, std::move(plan))) {}
 Battle::~Battle() = default;
 
-void Battle::watch(BattleWatcher& watcher) {
-    state_->watchers.push_back(&watcher);
-}
+void Battle::watch(BattleWatcher& watcher) { fight_->watchers.push_back(&watcher); }
+void Battle::unwatch(BattleWatcher& watcher) { std::erase(fight_->watchers, &watcher); }
 
-void Battle::unwatch(BattleWatcher& watcher) {
-    std::erase(state_->watchers, &watcher);
-}
+void Battle::step() { fight_->step(); }
+bool Battle::isOver() const { return fight_->mode >= 1000; }
+const BattleOutcome& Battle::outcome() const { return fight_->outcome; }
 
-void Battle::step() {
-    ++state_->steps;
-}
+int Battle::mode() const { return fight_->mode == 1 && fight_->isHeld ? 30 : fight_->mode; }
+int Battle::wave() const { return fight_->wave; }
+int Battle::waveCount() const { return fight_->waveCount; }
+int Battle::timeLeft() const { return fight_->timeLeft; }
+std::uint64_t Battle::steps() const { return fight_->steps; }
+std::uint64_t Battle::checksum() const { return fight_->checksum(); }
 
-bool Battle::isOver() const {
-    return state_->outcome.end != BattleEnd::none;
-}
-
-const BattleOutcome& Battle::outcome() const {
-    return state_->outcome;
-}
-
-int Battle::mode() const {
-    return state_->mode;
-}
-
-int Battle::wave() const {
-    return state_->wave;
-}
-
-int Battle::waveCount() const {
-    return state_->plan.waveCount ? state_->plan.waveCount : int(state_->plan.waves.size());
-}
-
-int Battle::timeLeft() const {
-    return state_->plan.timeLimit;
-}
-
-std::uint64_t Battle::steps() const {
-    return state_->steps;
-}
-
-std::uint64_t Battle::checksum() const {
-    return state_->steps;
-}
-
-bool Battle::callSpecial(Actor&) {
-    return false;
+bool Battle::callSpecial(Actor& actor) {
+    // The lesson on specials holds the fight until the player calls one.
+    if (fight_->plan.stageRule == 98 && fight_->wave == 2) release();
+    return !fight_->isHeld && fight_->activateSpecial(actor);
 }
 
 bool Battle::moveOn() {
-    return false;
+    if (!std::exchange(fight_->isArrowShown, false)) return false;
+    fight_->walkOut = true;
+    return true;
 }
 
-void Battle::setAuto(bool on) {
-    state_->isAuto = on;
+void Battle::fillGauge(Actor& actor) { fight_->addENResultFunc(actor, MAX_ENERGY); }
+void Battle::setAuto(bool on) { fight_->autoFlag = on; }
+bool Battle::isAuto() const { return fight_->autoFlag; }
+
+void Battle::pause() {
+    if (fight_->mode == 1 && !fight_->isSpecialRunning() && !fight_->isContinueOffered) fight_->mode = 30;
 }
 
-bool Battle::isAuto() const {
-    return state_->isAuto;
+void Battle::resume() {
+    if (fight_->mode == 30) fight_->mode = 1;
 }
 
-void Battle::pause() {}
-void Battle::resume() {}
+void Battle::giveUp() { fight_->giveUp(); }
+void Battle::continueFight() { fight_->continueFight(); }
 
-void Battle::giveUp() {
-    state_->outcome.end = BattleEnd::gaveUp;
-}
+bool Battle::wantsWave() const { return fight_->mode == 0 && int(fight_->plan.waves.size()) < fight_->wave; }
 
-void Battle::continueFight() {}
+void Battle::provideWave(std::vector<Fighter> enemies) { fight_->plan.waves.push_back(std::move(enemies)); }
 
-bool Battle::wantsWave() const {
-    return false;
-}
+void Battle::hold() { fight_->isHeld = true; }
+void Battle::release() { fight_->isHeld = false; }
 
-void Battle::provideWave(std::vector<Fighter> enemies) {
-    state_->plan.waves.push_back(std::move(enemies));
-}
-
-void Battle::hold() {}
-void Battle::release() {}
-
-const std::vector<StageObject*>& Battle::stage() const {
-    return state_->stage;
-}
-
-const std::vector<Actor*>& Battle::party() const {
-    return state_->party;
-}
-
-bool Battle::isSpecialRunning() const {
-    return false;
-}
-
-bool Battle::isStageDark() const {
-    return false;
-}
+const std::vector<StageObject*>& Battle::stage() const { return fight_->mainGroup; }
+const std::vector<Actor*>& Battle::party() const { return fight_->party; }
+bool Battle::isSpecialRunning() const { return fight_->isSpecialRunning(); }
+bool Battle::isDecided() const { return fight_->isDecided && fight_->isSpecialRunning(); }
+const BattlePlan& Battle::plan() const { return fight_->plan; }

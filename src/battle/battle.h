@@ -9,6 +9,8 @@
 
 #include "battle/battle_watcher.h"
 
+struct Fight;
+
 class Battle {
 public:
     explicit Battle(BattlePlan plan);
@@ -35,7 +37,8 @@ public:
 
     // What a player does. False: not now.
     bool callSpecial(Actor& actor);
-    bool moveOn();  // the arrow to the next wave
+    bool moveOn();                 // the arrow to the next wave
+    void fillGauge(Actor& actor);  // for a lesson
     void setAuto(bool on);
     bool isAuto() const;
     void pause();
@@ -46,7 +49,8 @@ public:
     // A wave whose fighters were not known when the fight began; it waits for them.
     bool wantsWave() const;
     void provideWave(std::vector<Fighter> enemies);
-    // A scene is told between or in waves: nothing moves until it is over.
+    // A scene is told between or in waves: nothing moves until it is over, and a running fight counts as
+    // paused.
     void hold();
     void release();
 
@@ -54,10 +58,10 @@ public:
     const std::vector<StageObject*>& stage() const;
     const std::vector<Actor*>& party() const;  // in their places; the fallen too
     bool isSpecialRunning() const;
-    bool isStageDark() const;  // for a special
+    bool isDecided() const;  // nothing but that special keeps the fight from its end: time to slow down
+    const BattlePlan& plan() const;
 
 private:
     friend class SkillScene;
-    struct State;
-    std::unique_ptr<State> state_;
+    std::unique_ptr<Fight> fight_;
 };

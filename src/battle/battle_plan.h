@@ -55,8 +55,9 @@ struct Fighter {
     Figure figure;
     std::string voiceFolder;
 
-    std::string size;       // enemies: "b" big, "h" huge, other words small
-    bool bigUnit = false;   // twice as broad
+    std::string size;      // enemies: "b" big, "h" huge, other words small
+    bool bigUnit = false;  // twice as broad
+    bool fly = false;
     std::string resist;     // "p", "m", "a", or a status that he has for good
     std::vector<int> drop;  // item numbers, a chest each
     double gold = 0;
@@ -74,10 +75,13 @@ struct BattlePlan {
     bool auto_ = false;                // specials of the party fire by themselves
     bool enemySpecialStaging = false;  // specials of enemies stop the fight as well
     bool canContinue = false;          // a lost fight waits for an answer before it ends
+    Side watched = Side::player;       // whose victory it would be
+    bool doesTimeWin = false;          // whoever holds out until the time is up has won
 
     // A recorded fight: values by range ("1.100"), handed out in their order.
     std::map<std::string, std::vector<int>> draws;
     bool drawsMustSuffice = false;  // a range that runs out ends the fight with a message
+    bool keepsDraws = false;        // for a fight that will be shown again
     // In place of the game's own, for fights that must stay the same when a motion is drawn anew.
     std::map<std::string, std::shared_ptr<const MotionSet>> motions;  // by weapon type or body number
     std::map<std::string, std::map<std::string, int>> voices;         // number of clips by folder and key
@@ -99,7 +103,9 @@ struct BattleOutcome {
         double hp = 0, energy = 0;
     };
     std::map<std::string, Left> partyLeft;
-    std::vector<Left> firstWaveLeft;                // in the order of the wave
-    std::map<std::string, std::vector<int>> draws;  // as they were drawn, for a replay
-    std::string message;                            // why a fight was broken off
+    std::vector<Left> firstWaveLeft;  // in the order of the wave
+    // For a replay, when the plan asks for them: by range, and in one row.
+    std::map<std::string, std::vector<int>> draws;
+    std::vector<int> drawList;
+    std::string message;  // why a fight was broken off
 };

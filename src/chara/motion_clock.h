@@ -35,7 +35,8 @@ public:
     MotionClock(MotionHost& host, std::shared_ptr<const MotionSet> motions);
 
     // Starts a motion with a blend, "idle" in place of one that is missing. A motion that plays already goes
-    // on as it is, with the end it was given. `onEnd` comes once, when a motion without loop is over.
+    // on as it is, with the end it was given. `onEnd` comes once, when a motion without loop is over; a
+    // missing "die" or "open" is over at once, within the call.
     void change(std::string_view name, OnEnd onEnd = {});
     // As change, also when that motion is still held after its end.
     void restart(std::string_view name, OnEnd onEnd = {});
@@ -49,7 +50,10 @@ public:
     std::string_view name() const { return motion_ ? std::string_view(motion_->name) : std::string_view(); }
     // Below 1 while the figure blends in; goes on counting after the end of a motion without loop.
     int frame() const { return frame_; }
-    void setFrame(int frame) { frame_ = frame; }
+    void setFrame(int frame);  // the pose follows with the next one
+    // The frame whose pose is due. A loop that begins anew holds its last one for a frame more.
+    int pose() const { return pose_; }
+    bool isBlending() const { return isBlending_; }
     // Grows with each start, so that a body knows a new blend from a long frame.
     std::uint32_t starts() const { return starts_; }
     const MotionSet& motions() const { return *motions_; }
@@ -58,12 +62,14 @@ public:
 
 private:
     void start(std::string_view name, OnEnd onEnd);
+    void play(const Motion* motion, int frame, OnEnd onEnd);
     void reach(int frame);
 
     MotionHost* host_;
     std::shared_ptr<const MotionSet> motions_;
     const Motion* motion_ = nullptr;
-    int frame_ = 0;
+    int frame_ = 0, pose_ = 1;
+    bool isBlending_ = false;
     std::uint32_t starts_ = 0;
     OnEnd onEnd_;
 };

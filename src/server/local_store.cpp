@@ -7,6 +7,7 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/now_loading.h"
+#include "shell/services.h"
 #include "shell/setting.h"
 #include "shell/text_helpers.h"
 
@@ -226,7 +227,7 @@ void localDBreload(const std::string& table, std::function<void(bool ok)> onDone
     if (showLoading) overlay.playFunc();
     getDBdata(scriptURL("localdbgetfunc.php"), command(rebuild->command),
               [=, &overlay](const ReplyEvent& event) {
-                  onDone(fill(*rebuild, asked.lock().get(), event));
+                  callIf(onDone, fill(*rebuild, asked.lock().get(), event));
                   if (showLoading) overlay.stopFunc();
               });
 }

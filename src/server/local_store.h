@@ -43,7 +43,8 @@ Value controllLocalDB(const std::string& kind, const Value& change);
 
 // Empties "items", "heroes" or "equips" and fills it from the server; `onDone` also comes after a failure,
 // which leaves the table empty.
-void localDBreload(const std::string& table, std::function<void(bool ok)> onDone, bool showLoading = true);
+void localDBreload(const std::string& table, std::function<void(bool ok)> onDone = {},
+                   bool showLoading = true);
 
 // "server_1/dbdata" in the documents folder.
 std::string localTableFolder(int server);

@@ -88,7 +88,7 @@ TEST_F(AdventureTest, ReportIsWorthWhatTheBattleHeld) {
         "&idata@{\"24010001\":99,\"29020001\":50}&clear@3";
     loseNextAnswer();
     player.ask("proc_campaign.php", greedy);
-    Value first = act("proc_campaign.php", greedy);
+    Value first = Value::parse(player.sendAgain());
     EXPECT_LT(first["money"].whole(), money + 100);
     EXPECT_EQ(player.status()["money"].whole(), first["money"].whole());
     EXPECT_EQ(player.ask("proc_campaign.php", greedy)["result"].text(""), "error") << "the battle is over";
@@ -141,7 +141,7 @@ TEST_F(AdventureTest, SkippingNeedsStarsTicketsAndStamina) {
 }
 
 TEST_F(AdventureTest, FriendsFindAndFollowEachOther) {
-    Device other(*server, "000000000002-1700000000");
+    RemoteDevice other(server, "000000000002-1700000000");
     other.login();
     other.ask("playerdata_proc.php", "t@changeName&mid@MID&name@トモ");
     std::string friendId = std::to_string(other.account);

@@ -7,20 +7,23 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-class Device {
+class RemoteDevice {
 public:
-    Device(LocalServer& server, std::string identity)
+    RemoteDevice(const std::unique_ptr<LocalServer>& server, std::string identity)
         : server_(server), identity_("AAAAAAAA-0000-4000-8000-" + std::move(identity)) {}
 
     const std::string& identity() const { return identity_; }
     int account = 0;
 
-    // The request string as the screens write it; MID in it stands for the account.
+    // The request string as the screens write it; MID in it stands for the account. Each is a new wish.
     std::string send(const std::string& script, std::string request) {
         for (std::size_t at; (at = request.find("MID")) != std::string::npos;)
             request.replace(at, 3, std::to_string(account));
-        return server_.answer({"/php/" + script, escape(request) + "=" + identity_}).body;
+        last_ = {"/php/" + script, escape(request) + "=" + identity_, std::to_string(++wishes_)};
+        return server_->answer(last_).body;
     }
+    // The last wish once more, as a client sends it that has heard nothing.
+    std::string sendAgain() { return server_->answer(last_).body; }
     Value ask(const std::string& script, const std::string& request) {
         return Value::parse(send(script, request));
     }
@@ -56,8 +59,10 @@ private:
         return out;
     }
 
-    LocalServer& server_;
+    const std::unique_ptr<LocalServer>& server_;  // which a test may start anew
     std::string identity_;
+    HttpRequest last_;
+    static inline int wishes_ = 0;  // no number comes again, in a later run either
 };
 
 // A server on a new state folder with the game's own content, and a first player.
@@ -66,7 +71,7 @@ protected:
     std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("localserver_test_" + std::to_string(getpid()));
     std::unique_ptr<LocalServer> server = start();
-    Device player{*server, "000000000001-1700000000"};
+    RemoteDevice player{server, "000000000001-1700000000"};
 
     ServerTest() { player.login(); }
     ~ServerTest() override {
@@ -80,6 +85,10 @@ protected:
             LocalServer::Folders{folder / "state", CONTENT_FOLDER, folder / "downloads"});
         made->seed(1);
         return made;
+    }
+    void restart() {
+        server.reset();
+        server = start();
     }
     void set(const char* member, const Value& value) {
         server->order(Value::object(

@@ -22,13 +22,29 @@ TEST_F(TradeTest, DrawIsPaidOnceAndTheSecondOneAgain) {
     std::string roll = "t@roll&mid@MID&gid@1&cnt@10";
     loseNextAnswer();
     EXPECT_TRUE(ask("gacha_proc.php", roll).isAbsent());
-    EXPECT_EQ(ask("gacha_proc.php", roll)["get"].size(), 10u);
+    std::string first = player.sendAgain();
+    EXPECT_EQ(Value::parse(first)["get"].size(), 10u);
+    restart();
+    EXPECT_EQ(player.sendAgain(), first) << "after a restart of the server too";
     EXPECT_EQ(gems(), 3300);
     ask("gacha_proc.php", roll);
     EXPECT_EQ(gems(), 600);
     EXPECT_EQ(ask("gacha_proc.php", roll)["info"].text(""), "gem");
     EXPECT_EQ(ask("localdbgetfunc.php", "t@getEquips&mid@MID").size(), 21u);
     EXPECT_EQ(ask("gacha_proc.php", "t@roll&mid@MID&gid@1&cnt@-10")["result"].text(""), "error");
+}
+
+TEST_F(TradeTest, OnlyDeedsKeepTheirFirstAnswer) {
+    set("gemfree", 300);
+    std::string roll = "t@roll&mid@MID&gid@1&cnt@1";
+    ask("gacha_proc.php", roll);  // today's free draw
+    set("gemfree", 0);
+    EXPECT_EQ(ask("gacha_proc.php", roll)["info"].text(""), "gem");
+    set("gemfree", 300);
+    EXPECT_EQ(Value::parse(player.sendAgain())["result"].text(""), "OK") << "a refusal is no deed";
+    EXPECT_EQ(gems(), 0);
+    set("gemfree", 50);
+    EXPECT_EQ(Value::parse(player.sendAgain())["gem"].whole(), 50) << "who looks is told what is";
 }
 
 TEST_F(TradeTest, EveryRateOfAGachaHasItems) {

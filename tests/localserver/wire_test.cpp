@@ -43,8 +43,7 @@ TEST_F(WireTest, OnlyTheClientsOwnConditionsAreRead) {
 TEST_F(WireTest, FileListAnswersOnlyItsOwnQuery) {
     std::filesystem::create_directories(folder / "downloads/bgm");
     std::ofstream(folder / "downloads/bgm/M2.wav") << "music";
-    server.reset();
-    server = start();
+    restart();
     auto list = [&](const std::string& condition) {
         std::string query = "SELECT * FROM `loadfiles` WHERE " + condition + " LIMIT 0 , 99999;";
         return server->answer({"/php/dbiosql.php", "sql=" + query + "&val=" + player.identity()}).body;

@@ -1,67 +1,99 @@
 #include "battle/skills/skill_scene.h"
 
 #include "battle/battle.h"
+#include "battle/fight.h"
+#include "chara/character_data.h"
 
-void SkillScene::se(std::string_view) {}
-void SkillScene::voice(Actor&, std::string_view) {}
+void SkillScene::se(std::string_view sound) { battle_.fight_->se(sound); }
+void SkillScene::voice(Actor& actor, std::string_view key) { battle_.fight_->voice(actor, key); }
 
-double SkillScene::getCharaParams(const Actor&, Stat) const {
-    return 0;
+double SkillScene::getCharaParams(const Actor& actor, Stat stat) const {
+    return battle_.fight_->getCharaParams(actor, stat);
 }
 
-std::vector<Actor*> SkillScene::getInRangeTarget(Actor&, Whom, Shape) const {
-    return {};
+std::vector<Actor*> SkillScene::getInRangeTarget(Actor& actor, Whom whom, Shape shape) const {
+    return battle_.fight_->getInRangeTarget(actor, whom, shape);
 }
 
 Actor* SkillScene::getNearTarget(Actor& actor) {
-    return actor.attackTarget;
+    return actor.attackTarget = battle_.fight_->nearestOpponent(actor);
 }
 
 void SkillScene::specialRange(Actor& actor, bool wider) {
-    actor.range += wider ? 40 : -40;
+    auto& usual = static_cast<FightingActor&>(actor).defRange;
+    if (!usual) usual = actor.range;
+    actor.range = wider ? actor.range + 40 : *usual;
 }
 
-void SkillScene::attackFunc(Actor&, std::vector<Actor*>, double, BlowType, int, std::function<void(Actor&)>) {}
-
-bool SkillScene::hpUpdateFunc(Actor&, double) {
-    return false;
+void SkillScene::attackFunc(Actor& attacker, std::vector<Actor*> targets, std::optional<double> power,
+                            BlowType type, int atb, std::function<void(Actor&)> onHit) {
+    battle_.fight_->attackFunc({&attacker, std::move(targets), power, type, atb, std::move(onHit)});
 }
 
-void SkillScene::numEffFunc(Actor&, double) {}
-void SkillScene::healEffect(Actor&) {}
-void SkillScene::deadFunc(Actor&) {}
-void SkillScene::setAbnormal(Actor&, std::string_view, const Abnormal&) {}
-void SkillScene::removeAbnormal(Actor&, bool) {}
+bool SkillScene::hpUpdateFunc(Actor& actor, double change) {
+    return battle_.fight_->hpUpdateFunc(actor, change);
+}
+
+void SkillScene::numEffFunc(Actor& actor, double amount) { battle_.fight_->numEffFunc(actor, amount); }
+
+void SkillScene::healEffect(Actor& actor) {
+    battle_.fight_->effectFunc(actor, "heal");
+    se("common/heal");
+}
+
+void SkillScene::deadFunc(Actor& actor) {
+    battle_.fight_->deadFunc(actor, actor.clon ? Fight::Death::silent : Fight::Death::loud);
+}
+
+void SkillScene::setAbnormal(Actor& target, std::string_view kind, const Abnormal& values) {
+    battle_.fight_->setAbnormal(target, kind, values);
+}
+
+void SkillScene::removeAbnormal(Actor& actor, bool debuffs) {
+    battle_.fight_->removeAbnormal(actor, debuffs);
+}
 
 bool SkillScene::checkAbn(const Actor& actor, std::string_view key) const {
-    return std::ranges::any_of(actor.abn, [&](const StatusEntry& entry) { return entry.key == key; });
+    return Fight::checkAbn(actor, key);
 }
 
-bool SkillScene::checkLvPar(double, double, Actor&, BlowType) {
-    return false;
+bool SkillScene::checkLvPar(double percent, double lv, Actor& target, BlowType type) {
+    return battle_.fight_->checkLvPar(percent, lv, target, type);
 }
 
-StagePicture& SkillScene::add(StagePicture) {
-    static StagePicture nothing;
-    return nothing;
+StagePicture& SkillScene::add(StagePicture picture) { return battle_.fight_->add(std::move(picture)); }
+
+void SkillScene::moveFunc(Actor& owner, StagePicture& picture, Shot shot) {
+    battle_.fight_->moveFunc(owner, picture, std::move(shot));
 }
 
-void SkillScene::moveFunc(Actor&, StagePicture&, Shot) {}
-void SkillScene::ownTransSet(StageObject&, FrameTween) {}
-void SkillScene::remove(StageObject&) {}
-
-bool SkillScene::hasPicture(std::string_view) const {
-    return false;
+void SkillScene::ownTransSet(StageObject& object, FrameTween tween) {
+    battle_.fight_->tweens.ownTransSet(object, std::move(tween));
 }
 
-std::vector<StagePicture*> SkillScene::opponentsShots(Actor&) const {
-    return {};
+void SkillScene::remove(StageObject& object) {
+    battle_.fight_->remove(object);
+    battle_.fight_->rebuildSideLists();
 }
 
-int SkillScene::random(int min, int) {
-    return min;
+bool SkillScene::hasPicture(std::string_view file) const { return pictureSize(file).x > 0; }
+
+std::vector<StagePicture*> SkillScene::opponentsShots(Actor& actor) const {
+    return battle_.fight_->shotsOf(Fight::opponents(actor));
 }
 
-void SkillScene::changeMotion(Actor&, std::string_view, std::function<void()>) {}
-void SkillScene::specialEndFunc(Actor&) {}
-void SkillScene::changeBody(Actor&, bool) {}
+void SkillScene::createClon(Actor& actor, Clone clone) {
+    battle_.fight_->cloneQueue.push_back({&actor, std::move(clone)});
+}
+
+int SkillScene::random(int min, int max) { return battle_.fight_->battleRandom(min, max); }
+
+void SkillScene::changeMotion(Actor& actor, std::string_view name, std::function<void()> onEnd) {
+    if (onEnd)
+        battle_.fight_->changeMotion(actor, name, std::move(onEnd));
+    else
+        battle_.fight_->changeMotion(actor, name);
+}
+
+void SkillScene::specialEndFunc(Actor& actor) { battle_.fight_->specialEndFunc(actor); }
+void SkillScene::changeBody(Actor& actor, bool second) { battle_.fight_->changeBody(actor, second); }

@@ -8,37 +8,6 @@
 
 class Battle;
 
-// `target` is whom the actor fights; he may be dead or missing. 99 is the call of a death skill.
-class SkillScene;
-using SkillScript = void (*)(SkillScene& scene, Actor& actor, Actor* target, int action);
-
-// Stats by their names in the sheets ("atk", "maxatkInterval") for the rare place that has only a text.
-enum class Stat {
-    maxhp,
-    STR,
-    AGI,
-    INT,
-    atk,
-    matk,
-    def,
-    mr,
-    eva,
-    hit,
-    passAtk,
-    passMatk,
-    atkCritical,
-    magicCritical,
-    criticalPlus,
-    hpAbsorption,
-    hpRecover,
-    energyRecover,
-    energyRecoverPlus,
-    speed,
-    animSpeed,
-    maxatkInterval,
-    maxac,
-};
-
 enum class Whom { opponents, allies, players, enemies };
 enum class Shape {
     range,
@@ -71,9 +40,10 @@ struct Shot {
     Way way = Way::liner;
     double hp = 1;  // how many it hits before it goes
     double speed = 0;
-    double x = 0, y = 0;      // where it is aimed; it flies on
-    double rotation = 0;      // added to its heading
-    Actor* pointa = nullptr;  // for `one`
+    double x = 0, y = 0;         // where it is aimed; it flies on
+    double rotation = 0;         // added to its heading
+    double angle = 45, g = 9.8;  // of a parabola, in degrees
+    Actor* pointa = nullptr;     // for `one`
     std::function<void(Actor&)> onHit = {};
     std::function<void(StagePicture&)> onHitShot = {};
 };
@@ -87,6 +57,16 @@ struct Abnormal {
     double maxbarrier = 0;
     std::string barrierType = {};
     bool absorbsIntoEN = false;
+};
+
+// A copy of an actor that fights for a limited time. A shadow keeps at its master's side and does what he
+// does.
+struct Clone {
+    bool isShadow = false;
+    double hp = 1, time = 0;               // ms
+    std::optional<double> x = {}, y = {};  // or from the master, ahead of him:
+    std::optional<double> px = {}, py = {};
+    std::function<void(Fighter&)> change = {};  // of his values
 };
 
 class SkillScene {
@@ -106,9 +86,10 @@ public:
     // Widens his reach by 40 until it is called with false.
     void specialRange(Actor& actor, bool wider);
 
-    // Judged in the next pass over the attacks; `onHit` comes for everybody who lost health.
-    void attackFunc(Actor& attacker, std::vector<Actor*> targets, double power, BlowType type, int atb,
-                    std::function<void(Actor&)> onHit = {});
+    // Judged in the next pass over the attacks; `onHit` comes for everybody who lost health. Without a power
+    // the blow is as strong as the attacker.
+    void attackFunc(Actor& attacker, std::vector<Actor*> targets, std::optional<double> power, BlowType type,
+                    int atb, std::function<void(Actor&)> onHit = {});
     bool hpUpdateFunc(Actor& actor, double change);
     void numEffFunc(Actor& actor, double amount);
     void healEffect(Actor& actor);
@@ -129,6 +110,7 @@ public:
     bool hasPicture(std::string_view file) const;
     // The shots of the other side.
     std::vector<StagePicture*> opponentsShots(Actor& actor) const;
+    void createClon(Actor& actor, Clone clone);
 
     int random(int min, int max);
     void changeMotion(Actor& actor, std::string_view name, std::function<void()> onEnd = {});
@@ -139,7 +121,3 @@ public:
 private:
     Battle& battle_;
 };
-
-// The script of a module by its path ("10001.blade.func_attack", "common.bow.17.func_askill"); a missing one
-// is named in the log once, and the weapon type's own, or a plain strike, stands in.
-SkillScript findSkill(std::string_view module);

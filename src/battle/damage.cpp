@@ -1,0 +1,262 @@
+// What becomes of a blow: defence, chance, attributes, immunities, barriers, and what it does to the body.
+#include "battle/fight.h"
+
+namespace {
+
+constexpr int acBreak = 3;  // a blow takes 1 to 3 off the target's armour
+
+// Which attribute burns which: a factor for each of the three that defend.
+double wheel(int attack, int defence) {
+    struct Relation {
+        int strongAgainst, weakAgainst;
+    };
+    constexpr Relation relations[] = {{}, {4, 2}, {1, 3}, {2, 4}, {3, 1}, {6, 0}, {5, 0}};
+    if (attack < 1 || attack > 6 || !defence) return 1;
+    auto [strong, weak] = relations[attack];
+    return defence == strong ? 1.5 : defence == weak ? 0.5 : 1;
+}
+
+std::string_view nameOf(Line line) {
+    constexpr std::string_view names[] = {"front", "middle", "back"};
+    return names[int(line)];
+}
+
+std::string joined(std::string_view start, std::string_view end) { return std::string(start).append(end); }
+
+}  // namespace
+
+void Fight::attackFunc(Attack attack) {
+    tell([&](BattleWatcher& watcher) {
+        watcher.onAttack(*attack.chara, attack.list, attack.power.value_or(0), attack.type, attack.atb);
+    });
+    attackQueue.push_back(std::move(attack));
+}
+
+void Fight::attackResultFunc(Attack& attack) {
+    Actor& attacker = *attack.chara;
+    double power = attack.power.value_or(0);
+    if (!attack.power && checkAbn(attacker, "attackAddM")) {
+        attack.type = 'm';
+        power = std::ceil(getCharaParams(attacker, Stat::atk) + getCharaParams(attacker, Stat::matk)) * 0.5;
+    } else if (!attack.power) {
+        power = getCharaParams(attacker, attack.type == 'm' ? Stat::matk : Stat::atk);
+    }
+    double total = 0;
+    for (Actor* target : attack.list)
+        total += strike(attack, std::floor(power), *target);
+    stealLife(attacker, total);
+}
+
+// Gives the health that it cost.
+double Fight::strike(const Attack& attack, double power, Actor& target) {
+    Actor& attacker = *attack.chara;
+    bool hitsHimself = &attacker == &target && checkAbn(attacker, "confusion");
+    if (hitsHimself || !target.aliveFlag) return 0;
+    if (target.noDamage) {
+        target.damageCount++;
+        return 0;
+    }
+    Blow blow = judge(attack, power, target);
+    bool isKilled = false;
+    if (blow.isEvaded) {
+        dodge(attacker, target);
+    } else if (blow.damage <= 0) {
+        tell([&](BattleWatcher& watcher) { watcher.onMiss(attacker, target, "zero"); });
+    } else if (isBarrierAgainst(target, attack.type)) {
+        isKilled = hitBarrier(blow, attacker, target);
+    } else {
+        isKilled = applyBlow(blow, attacker, target);
+    }
+
+    if (isKilled) {
+        if (attack.onHit) attack.onHit(target);
+        gainEnergy(attacker, std::min(std::ceil(MAX_ENERGY * 0.1 +
+                                                getCharaParams(attacker, Stat::energyRecoverPlus) * 0.5),
+                                      300.0) +
+                                 std::ceil(getCharaParams(attacker, Stat::energyRecover) * 0.15));
+    } else if (blow.damage > 0) {
+        target.damageCount++;
+        if (attack.onHit) attack.onHit(target);
+        flinch(attacker, target, blow);
+        addEN(target, std::min(std::ceil(blow.damage / target.sheet.maxhp * MAX_ENERGY * 0.65 +
+                                         getCharaParams(target, Stat::energyRecoverPlus) * 0.25),
+                               200.0) +
+                          std::ceil(getCharaParams(target, Stat::energyRecover) * 0.1));
+    }
+    return blow.damage;
+}
+
+// Critical hits, defence, dodging and immunities.
+Fight::Blow Fight::judge(const Attack& attack, double power, Actor& target) {
+    Actor& attacker = *attack.chara;
+    auto [hisCritical, hisDefence, hisPass] = attack.type == 'm'
+                                                  ? std::tuple(Stat::magicCritical, Stat::mr, Stat::passMatk)
+                                                  : std::tuple(Stat::atkCritical, Stat::def, Stat::passAtk);
+    double chance = getCharaParams(attacker, hisCritical) * 0.1;
+    if (attack.type == 'm')
+        chance += (getCharaParams(attacker, Stat::INT) - getCharaParams(target, Stat::INT)) * 0.01;
+    else
+        chance -= getCharaParams(target, Stat::AGI) * 0.01;
+    chance = plan.mode == "demo" ? 0 : std::clamp(chance, 1.0, 75.0);
+
+    Blow blow = {.damage = power, .isCritical = battleRandom(1, 100) <= chance};
+    if (blow.isCritical)
+        blow.damage = std::ceil(blow.damage * (2 + getCharaParams(attacker, Stat::criticalPlus)));
+    blow.damage -= getCharaParams(target, hisDefence);
+    if (blow.damage < 1) blow.damage = battleRandom(1, 20);
+    blow.damage += getCharaParams(attacker, hisPass);
+
+    if (isImmune(attacker, attack.type, target))
+        blow.damage = 0;
+    else if (isDodged(attacker, target))
+        blow = {.damage = 0, .isCritical = blow.isCritical, .isEvaded = true};
+    if (blow.damage > 0) weaken(blow, attack, target);
+    if (blow.damage > 0) applyAttributes(blow, attack, target);
+    applyStageRule(blow, attacker, target);
+    return blow;
+}
+
+bool Fight::isImmune(const Actor& attacker, BlowType type, Actor& target) {
+    if (checkAbn(target, "invincible")) return true;
+    bool isDisabled = (type == 'p' && checkAbn(target, "physicsDisabled")) ||
+                      (type == 'm' && checkAbn(target, "magicDisabled")) ||
+                      (attacker.sheet.gender == 'm' && checkAbn(target, "maleDisabled")) ||
+                      (attacker.sheet.gender == 'f' && checkAbn(target, "femaleDisabled"));
+    if (isDisabled) effectFunc(target, "disabled");
+    return isDisabled;
+}
+
+bool Fight::isDodged(const Actor& attacker, const Actor& target) {
+    double chance = getCharaParams(target, Stat::eva) + getCharaParams(target, Stat::AGI) * 0.01 -
+                    getCharaParams(attacker, Stat::hit) - getCharaParams(attacker, Stat::AGI) * 0.01;
+    bool isAimedWell = battleRandom(1, 100) > std::min(chance, 90.0);
+    if (checkAbn(target, "stop")) return false;
+    return !isAimedWell || checkAbn(attacker, joined("fallHit_", {&target.sheet.gender, 1}));
+}
+
+// Whatever the target carries against blows of this kind, and the attacker against such targets.
+void Fight::weaken(Blow& blow, const Attack& attack, Actor& target) {
+    if (target.abn.empty() && attack.chara->abn.empty()) return;
+    const Actor& attacker = *attack.chara;
+    auto scale = [&](bool applies, double factor) {
+        if (applies) blow.damage = std::ceil(blow.damage * factor);
+    };
+    std::string_view line = nameOf(attacker.sheet.line);
+    scale(attacker.sheet.gender == 'f' && checkAbn(target, "femaleReduction"), 0.5);
+    scale(attacker.sheet.gender == 'm' && checkAbn(target, "maleReduction"), 0.5);
+    scale(checkAbn(target, "noFlinch"), 0.75);
+    for (int attribute = 1; attribute <= 6; attribute++) {
+        if (!checkAtb(target, attribute, 2) || !checkAbn(attacker, "atbKiller_", attribute)) continue;
+        scale(true, 2);
+        break;
+    }
+    scale(checkAbn(target, "atbReduction_", attack.atb), 0.5);
+    scale(checkAbn(target, joined("lineReduction_", line)), 0.5);
+    int only = 1;
+    while (only <= 6 && !checkAbn(target, "atbOnly_", only))
+        only++;
+    if ((only <= 6 && only != attack.atb) || checkAbn(target, "atbDisabled_", attack.atb)) {
+        blow.damage = 0;
+        effectFunc(target, "disabled");
+    }
+    if (checkAbn(target, joined("lineDisabled_", line))) blow.damage = 0;
+}
+
+void Fight::applyAttributes(Blow& blow, const Attack& attack, const Actor& target) {
+    for (std::size_t i = 1; i < target.atbs.size(); i++)
+        blow.factor *= wheel(attack.atb, target.atbs[i]);
+    const std::string& resist = target.sheet.resist;
+    bool isKnown = attack.type == 'p' || attack.type == 'm';
+    if (isKnown && (resist == "a" || resist == std::string_view(&attack.type, 1))) blow.factor *= 0.5;
+    blow.damage = std::ceil(blow.damage * blow.factor);
+}
+
+void Fight::dodge(Actor& attacker, Actor& target) {
+    tell([&](BattleWatcher& watcher) { watcher.onMiss(attacker, target, "dodge"); });
+    if (!checkAbn(target, "evaEnergy")) return;
+    // The more of the other side still stand, the less a dodge is worth.
+    double standing = double(getInRangeTarget(attacker, Whom::allies, Shape::all).size());
+    double recovered = std::ceil(getCharaParams(target, Stat::energyRecover) * 0.4);
+    gainEnergy(target, std::min(std::ceil(getCharaParams(target, Stat::energyRecoverPlus) * 0.25), 200.0) +
+                           std::ceil(recovered * (1.2 - 0.2 * standing)));
+}
+
+bool Fight::isBarrierAgainst(const Actor& target, BlowType type) {
+    return target.barrier > 0 &&
+           (target.barrierType == "all" || (type && target.barrierType == std::string_view(&type, 1)));
+}
+
+// The barrier takes what it can; the rest goes through, and so do all blows after it.
+bool Fight::hitBarrier(Blow& blow, Actor& attacker, Actor& target) {
+    target.barrier -= blow.damage;
+    double overflow = std::max(-target.barrier, 0.0), absorbed = blow.damage - overflow;
+    blow.damage = overflow;
+    if (!overflow) blow.isCritical = false;
+    tell([&](BattleWatcher& watcher) { watcher.onBarrier(attacker, target, absorbed); });
+    bool isKilled = overflow && applyBlow(blow, attacker, target);
+    if (target.barrierAbsorption)
+        gainEnergy(target, std::ceil(absorbed / target.sheet.maxhp * MAX_ENERGY), blow.isCritical);
+    return isKilled;
+}
+
+bool Fight::applyBlow(const Blow& blow, Actor& attacker, Actor& target) {
+    std::string_view kind = blow.factor > 1 ? "strong" : blow.factor < 1 ? "weak" : "";
+    bool isKilled = hpUpdateFunc(target, -blow.damage);
+    auto& dealt = attacker.type == Side::player ? outcome.damagePlayer : outcome.damageEnemy;
+    dealt[attacker.sheet.dataIndex] += blow.damage;
+    tell([&](BattleWatcher& watcher) {
+        watcher.onHit({attacker, target, blow.damage, blow.isCritical, kind, isKilled});
+    });
+    numEffFunc(target, -blow.damage, kind, blow.isCritical);
+    effectFunc(target, "damage");
+    return isKilled;
+}
+
+// Blows wear the target's armour down until one breaks it and shakes him.
+void Fight::flinch(Actor& attacker, Actor& target, const Blow& blow) {
+    if (checkAbn(target, "stop") || checkAbn(target, "noFlinch") || attacker.isShadow) return;
+    target.ac -= battleRandom(1, acBreak);
+    if (target.ac >= 0 && !blow.isCritical) return;
+
+    target.ac = std::floor(getCharaParams(target, Stat::maxac));
+    double share = blow.damage / target.sheet.maxhp;
+    bool isHard = (share > 0.1 && battleRandom(0, 1) == 1) || blow.isCritical;
+    tell([&](BattleWatcher& watcher) { watcher.onFlinch(target, !isHard); });
+    if (isHard) {
+        voice(target, "damage");
+    } else {
+        double strength = (blow.damage + getCharaParams(attacker, Stat::STR)) / (target.sheet.maxhp * 0.2);
+        tweens.wait(std::ceil(500 * std::clamp(strength, 0.15, 1.0)), [&target] {
+            if (target.motion->name() == "damage") target.actionMotion = false;
+        });
+    }
+    std::string_view motion = target.motion->name();
+    if (motion != "idle" && motion != "walk")
+        target.atkInterval -= getCharaParams(target, Stat::maxatkInterval) * share / 0.2;
+    shake(target);
+}
+
+// Breaks off what he does. `again` also when he is shaking already.
+void Fight::shake(Actor& actor, bool again) {
+    if (actor.actionMotion) endRunningSpecial(actor);
+    actor.actionMotion = true;
+    auto recover = [this, &actor] {
+        actor.actionMotion = false;
+        endRunningSpecial(actor);
+        changeMotion(actor, "idle");
+    };
+    changeMotion(actor, "damage", recover, again);
+}
+
+void Fight::stealLife(Actor& attacker, double total) {
+    if (total <= 0) return;
+    tweens.wait(100, [this, &attacker, total] {
+        double absorption = getCharaParams(attacker, Stat::hpAbsorption);
+        if (!attacker.aliveFlag || absorption <= 0 || attacker.hp >= attacker.sheet.maxhp) return;
+        double heal =
+            std::min(std::ceil(absorption * 0.004 * (total + getCharaParams(attacker, Stat::hpRecover))),
+                     std::ceil(total * 0.4));
+        hpUpdateFunc(attacker, heal);
+        numEffFunc(attacker, heal);
+    });
+}

@@ -1,0 +1,145 @@
+#include "battle/fight.h"
+
+#include "engine/log.h"
+
+Fight::Fight(Battle& battle, BattlePlan itsPlan)
+    : plan(std::move(itsPlan)),
+      scene(battle),
+      random(plan.seed, std::move(plan.draws), plan.keepsDraws),
+      waveCount(plan.waveCount ? plan.waveCount : int(plan.waves.size())),
+      autoFlag(plan.auto_) {
+    if (plan.party.empty()) breakOff("nobody is in the party");
+    if (plan.timeLimit <= 0) breakOff("the fight has no time limit");
+    if (!waveCount) breakOff("there is nobody to fight");
+}
+
+// Fighters act first; then come delayed blows, then whatever was asked for: copies, attacks, health, gauges.
+void Fight::step() {
+    if (isHeld || isContinueOffered || mode == 30) return;
+    steps++;
+    if (mode == 1) fightingSteps++;
+    bool doFightersAct = mode == 1 || mode == 90 || mode == 91 || (mode >= 102 && mode <= 106);
+    if (doFightersAct) updateActors();
+    if (mode == 1 || mode >= 90) tweens.ownTransPlay();
+    if (mode == 1) applyQueues();
+    if (mode == 1) winCheckFunc();
+    if (mode >= 1) playMotions();
+    if (plan.drawsMustSuffice && !random.exhausted().empty())
+        breakOff("no draws left for the range " + random.exhausted());
+    passTime();
+    tell([](BattleWatcher& watcher) { watcher.onStep(); });
+}
+
+void Fight::updateActors() {
+    bool wasSpecialRunning = isSpecialRunning();
+    walk = mainGroup;  // others may come and go meanwhile
+    for (StageObject* object : walk) {
+        if (!object->isOnStage) continue;
+        if (object->objtype == StageObject::Kind::picture) {
+            auto& picture = static_cast<FlyingPicture&>(*object);
+            picture.depth = picture.y + picture.height / 2 + (picture.adjY ? picture.adjY + 1 : 0);
+            if (picture.shot && picture.motionPlayFlag) stepShot(picture);
+            continue;
+        }
+        auto& actor = static_cast<Actor&>(*object);
+        actor.depth = SkillScene::targetY(actor);
+        if (actor.isShadow) {
+            actor.x = actor.master->x + actor.px;
+            actor.y = actor.master->y + actor.py;
+            actor.imgXScale = actor.master->imgXScale;
+            actor.imgYScale = actor.master->imgYScale;
+        } else if (actor.aliveFlag) {
+            behave(actor, wasSpecialRunning);
+        }
+        if (mode == 1 && !wasSpecialRunning) countDownStatuses(actor);
+    }
+    sortByDepth();
+}
+
+// In the order of the fighters' places, players first. What an entry adds to its own queue is lost.
+template <typename Entry, typename Apply>
+static void applyQueue(std::vector<Entry>& queue, Apply&& apply) {
+    if (queue.empty()) return;
+    auto entries = std::move(queue);
+    std::ranges::stable_sort(
+        entries, {}, [](const Entry& entry) { return std::pair(entry.chara->index, -entry.chara->d()); });
+    for (Entry& entry : entries)
+        apply(entry);
+    entries.clear();
+    queue = std::move(entries);
+}
+
+void Fight::applyQueues() {
+    applyQueue(cloneQueue, [&](CloneWish& wish) { createClonResult(*wish.chara, wish.clone); });
+    applyQueue(attackQueue, [&](Attack& attack) { attackResultFunc(attack); });
+    applyQueue(hpQueue, [&](HpChange& change) { hpUpdateResultFunc(change); });
+    applyQueue(enQueue, [&](EnergyChange& change) { addENResultFunc(*change.chara, change.add); });
+}
+
+// A frame of a motion costs two units of its counter, so figures move thirty times a second.
+void Fight::playMotions() {
+    walk = mainGroup;
+    for (StageObject* object : walk) {
+        if (object->objtype != StageObject::Kind::actor || !object->isOnStage || !object->motionPlayFlag)
+            continue;
+        auto& actor = static_cast<Actor&>(*object);
+        actor.motionFrame += getCharaParams(actor, Stat::animSpeed);
+        for (; actor.motionFrame >= 1; actor.motionFrame -= 2)
+            actor.motion->playFrame();
+    }
+}
+
+// What follows a state by itself.
+void Fight::passTime() {
+    if (mode == 103) winInitFunc();
+    if (waiting > 0 && --waiting > 0) return;
+    switch (mode) {
+        case 0:
+            return isWaveSet ? beginWave() : setupWave();
+        case 90:
+            return nextWaveFunc();
+        case 91:
+            wave += isWaveLost ? 0 : 1;
+            isWaveSet = false;
+            mode = 0;
+            return setupWave();
+        case 102:
+            mode = 103;
+            return wait(3000);
+        case 103:
+            mode = 1000;
+            return;
+        case 104:
+            mode = 105;
+            return loseInitFunc();
+        case 105:
+            mode = 106;
+            return wait(2000);
+        case 106:
+            mode = 2000;
+            return;
+        case 1000:
+        case 2000:
+            mode++;
+            return;
+        default:
+            return;
+    }
+}
+
+void Fight::breakOff(std::string message) {
+    if (outcome.end != BattleEnd::none) return;
+    report("a fight was broken off: " + message);
+    outcome.end = BattleEnd::broken;
+    outcome.message = std::move(message);
+    mode = 2000;
+    tell([](BattleWatcher& watcher) { watcher.onEnd(); });
+}
+
+void Fight::se(std::string_view sound) {
+    tell([&](BattleWatcher& watcher) { watcher.onSound(sound); });
+}
+
+void Fight::effectFunc(Actor& actor, std::string_view kind) {
+    tell([&](BattleWatcher& watcher) { watcher.onEffect(actor, kind); });
+}

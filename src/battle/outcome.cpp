@@ -1,0 +1,137 @@
+// When a wave is won or lost, and what follows.
+#include "battle/fight.h"
+
+void Fight::winCheckFunc() {
+    auto isBeaten = [](const std::vector<Actor*>& side) {
+        return std::ranges::none_of(side,
+                                    [](const Actor* actor) { return actor->aliveFlag && !actor->clon; });
+    };
+    bool isWon = isBeaten(sideLists.enemies), isLost = !isWon && isBeaten(sideLists.players);
+    bool isTimeUp = !isWon && !isLost && timeLeft <= 0;
+    if (isTimeUp) (plan.doesTimeWin ? isWon : isLost) = true;
+    if (plan.watched == Side::enemy) std::swap(isWon, isLost);
+
+    bool isLast = wave >= waveCount;
+    isDecided = isLost || (isWon && isLast);
+    if (isSpecialRunning()) return;  // whatever it may be, it waits until that is over
+    if (isWon) return isLast ? win() : goOn();
+    if (isLost) return lose(isTimeUp);
+    if (++secondSteps < fps) return;
+    secondSteps = 0;
+    timeLeft--;
+}
+
+// The wave is won. The party goes on when the player says so.
+void Fight::goOn() {
+    fadePictures();
+    if (!walkOut && !autoFlag) {
+        if (!std::exchange(isArrowShown, true)) tell([](BattleWatcher& watcher) { watcher.onArrow(); });
+        return;
+    }
+    walkOut = true;
+    isArrowShown = false;
+    carriedPlayers.emplace();
+    auto standing = sideLists.players;
+    for (Actor* actor : standing) {
+        if (!actor->aliveFlag) continue;
+        if (actor->clon) {
+            deadFunc(*actor, Death::silent);
+            continue;
+        }
+        waveAutoRecovery(*actor);
+        endRunningSpecial(*actor);
+        actor->actionMotion = false;
+        (*carriedPlayers)[actor->index] = {actor->hp, actor->energy};
+    }
+    mode = 90;
+    tell([](BattleWatcher& watcher) { watcher.onWaveWon(); });
+}
+
+void Fight::nextWaveFunc() {
+    mode = 91;
+    wait(750 + 300);
+}
+
+// A breath between two waves. Nobody falls or gains a star by it, so it counts at once.
+void Fight::waveAutoRecovery(Actor& actor) {
+    bool isCrusade = plan.mode == "crusade";
+    double health = std::ceil(isCrusade ? 0.1 * actor.sheet.maxhp : 0.25 * actor.sheet.hpRecover);
+    double energy = std::min(std::ceil(getCharaParams(actor, Stat::energyRecoverPlus)), 200.0) +
+                    (isCrusade ? 200 : std::ceil(getCharaParams(actor, Stat::energyRecover) * 0.75));
+    hpUpdateResultFunc({&actor, health, false});
+    numEffFunc(actor, health);
+    addENResultFunc(actor, energy);
+    numEffFunc(actor, energy, "EN");
+}
+
+void Fight::win() {
+    mode = 102;
+    fadePictures();
+    if (plan.mode == "crusade")
+        for (Actor* actor : party)
+            if (actor->aliveFlag) waveAutoRecovery(*actor);
+    finish(BattleEnd::won);
+}
+
+void Fight::lose(bool isTimeUp) {
+    if (plan.canContinue && plan.stageRule != 100) {
+        isContinueOffered = true;
+        return tell([](BattleWatcher& watcher) { watcher.onContinueOffer(); });
+    }
+    mode = plan.stageRule == 100 ? 106 : 104;  // that fight has an ending of its own
+    if (mode == 106) wait(2000);
+    finish(isTimeUp ? BattleEnd::timeUp : BattleEnd::lost);
+}
+
+void Fight::loseInitFunc() {
+    fadePictures();
+    if (timeLeft <= 0) pauseAll();
+}
+
+void Fight::winInitFunc() {
+    for (Actor* actor : sideList(plan.watched))
+        if (!actor->actionMotion) changeMotion(*actor, "victory", {});
+}
+
+void Fight::fadePictures() {
+    for (StageObject* object : mainGroup)
+        if (object->objtype == StageObject::Kind::picture) fadeAway(static_cast<FlyingPicture&>(*object));
+}
+
+void Fight::finish(BattleEnd end) {
+    outcome.end = end;
+    outcome.timeLeft = timeLeft;
+    outcome.partyLeft.clear();
+    for (const Actor* actor : party)
+        outcome.partyLeft[actor->sheet.dataIndex] = {actor->hp, actor->energy};
+    outcome.firstWaveLeft.assign(plan.waves.front().size(), {});
+    if (wave == 1)
+        for (const auto& actor : actors)
+            if (actor->type == Side::enemy && !actor->clon)
+                outcome.firstWaveLeft[std::size_t(actor->index - 1)] = {actor->hp, actor->energy};
+    outcome.draws = random.drawn();
+    outcome.drawList = random.inOrder();
+    tell([](BattleWatcher& watcher) { watcher.onEnd(); });
+}
+
+// Paid for: the party stands again with full health and gauges; the enemies keep what they have.
+void Fight::continueFight() {
+    if (!isContinueOffered) return;
+    isContinueOffered = false;
+    outcome.continues++;
+    carriedPlayers.emplace();
+    for (const Actor* actor : party)
+        (*carriedPlayers)[actor->index] = {actor->sheet.maxhp, MAX_ENERGY};
+    carriedEnemies.emplace();
+    for (const Actor* actor : sideLists.enemies)
+        if (actor->aliveFlag && !actor->clon) (*carriedEnemies)[actor->index] = {actor->hp, actor->energy};
+    isWaveLost = true;
+    nextWaveFunc();
+}
+
+void Fight::giveUp() {
+    if (outcome.end != BattleEnd::none) return;
+    isContinueOffered = isHeld = false;
+    mode = 104;
+    finish(BattleEnd::gaveUp);
+}

@@ -1,0 +1,34 @@
+// RecordedRandom: all chance of a fight. It hands out recorded draws first, range by range in their order, so
+// that a fight can be shown again; and it can keep what it draws anew.
+#pragma once
+
+#include "engine/random.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+class RecordedRandom {
+public:
+    using Draws = std::map<std::string, std::vector<int>>;  // by range: "1.100"
+
+    RecordedRandom(std::uint64_t seed, Draws recorded, bool keepsDraws);
+
+    // A whole number, both ends included; fractions of them count as the next whole number.
+    int draw(double min, double max);
+
+    // The first range that had recorded draws, or should have had some, and ran out of them.
+    const std::string& exhausted() const { return exhausted_; }
+    const Draws& drawn() const { return drawn_; }
+    const std::vector<int>& inOrder() const { return inOrder_; }
+    std::uint64_t count() const { return count_; }
+
+private:
+    Random random_;
+    Draws recorded_, drawn_;
+    std::map<std::string, std::size_t> read_;
+    std::vector<int> inOrder_;
+    std::string exhausted_;
+    std::uint64_t count_ = 0;
+    bool keepsDraws_;
+};

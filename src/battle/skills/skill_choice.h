@@ -1,0 +1,29 @@
+// Which skill scripts a fighter has: the fight calls them at the numbered frames of his motions. What each of
+// them does stands in data/skills, and for the few that are programs in skill_programs.cpp.
+#pragma once
+
+#include "battle/skills/skill_scene.h"
+
+struct SkillScript {
+    std::string name;  // its module: "common.bow.17.func_askill"
+    // `target` is whom the actor fights; he may be dead or missing. 99 is the call of a death skill.
+    std::function<void(SkillScene& scene, Actor& actor, Actor* target, int action)> run;
+};
+
+// Never missing: where a module is, the weapon type's own stands in, or a plain strike, and the log names it
+// once.
+const SkillScript& findSkill(std::string_view module);
+// In the order of their names.
+std::vector<const SkillScript*> allSkills();
+
+struct FighterSkills {
+    const SkillScript* attack;
+    const SkillScript* special;  // motion "a.skill"
+    const SkillScript* second;   // motion "skill1"
+    const SkillScript* third;    // motion "skill2"
+
+    // Nothing for motions that call none.
+    const SkillScript* of(std::string_view motion) const;
+};
+
+FighterSkills skillsOf(const Fighter& fighter);

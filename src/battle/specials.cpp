@@ -1,0 +1,74 @@
+// Specials. One that stops the fight lets nobody else act until it is over.
+#include "battle/fight.h"
+
+bool Fight::isIntercepted(const Actor& actor, BlowType type) {
+    return (type == 'm' && checkAbn(actor, "magicIntercept")) ||
+           (type == 'p' && checkAbn(actor, "physicsIntercept"));
+}
+
+bool Fight::isSpecialRunning() const {
+    return std::ranges::any_of(runningSpecials, [&](const Actor* actor) {
+        return actor->type == Side::player || plan.enemySpecialStaging;
+    });
+}
+
+bool Fight::canActivate(const Actor& actor) const {
+    BlowType type = actor.sheet.skills[0].type;
+    return mode == 1 && !isArrowShown && !isContinueOffered && actor.hp > 0 && actor.aliveFlag &&
+           actor.special && actor.specialFlag && actor.energy >= MAX_ENERGY && type &&
+           !isIntercepted(actor, type) && !checkAbn(actor, "skillIntercept") && !checkAbn(actor, "stop") &&
+           std::ranges::find(runningSpecials, &actor) == runningSpecials.end() &&
+           actor.motion->name() != "a.skill";
+}
+
+bool Fight::activateSpecial(Actor& actor) {
+    if (!canActivate(actor)) return false;
+    actor.actionMotion = true;
+    actor.energy = 0;
+    actor.specialFlag = false;
+    bool stopsTheFight = actor.type == Side::player || plan.enemySpecialStaging;
+    if (stopsTheFight && !isSpecialRunning()) pauseAll();
+    runningSpecials.push_back(&actor);
+    se("common/askill");
+    changeMotion(actor, "a.skill", [this, &actor] {
+        specialEndFunc(actor);
+        changeMotion(actor, "idle");
+    });
+    tell([&](BattleWatcher& watcher) { watcher.onSpecial(actor); });
+
+    if (autoFlag) followWithSpecials(Side::player);
+    if (actor.type == Side::enemy || plan.enemySpecialStaging) followWithSpecials(Side::enemy);
+    return true;
+}
+
+void Fight::followWithSpecials(Side side) {
+    auto others = sideList(side);
+    for (Actor* other : others)
+        if (other->specialFlag && !other->actionMotion) activateSpecial(*other);
+}
+
+void Fight::specialEndFunc(Actor& actor) {
+    actor.actionMotion = false;
+    if (std::erase(runningSpecials, &actor))
+        tell([&](BattleWatcher& watcher) { watcher.onSpecialEnd(actor); });
+    if (isSpecialRunning()) return;
+    runningSpecials.clear();
+    resumeAll();
+}
+
+void Fight::endRunningSpecial(Actor& actor) {
+    if (std::ranges::find(runningSpecials, &actor) != runningSpecials.end()) specialEndFunc(actor);
+}
+
+void Fight::pauseAll() {
+    tweens.hold(true);
+    for (StageObject* object : mainGroup)
+        object->motionPlayFlag = false;
+}
+
+void Fight::resumeAll() {
+    tweens.hold(false);
+    for (StageObject* object : mainGroup)
+        object->motionPlayFlag = object->objtype == StageObject::Kind::picture ||
+                                 !checkAbn(static_cast<const Actor&>(*object), "stop");
+}

@@ -1,0 +1,250 @@
+// Statuses: how each kind is given, refused and ended. What they change stands where it acts.
+#include "battle/fight.h"
+
+namespace {
+
+bool holds(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
+
+constexpr std::pair<std::string_view, Stat> statNames[] = {
+    {"maxhp", Stat::maxhp},
+    {"STR", Stat::STR},
+    {"AGI", Stat::AGI},
+    {"INT", Stat::INT},
+    {"atk", Stat::atk},
+    {"matk", Stat::matk},
+    {"def", Stat::def},
+    {"mr", Stat::mr},
+    {"eva", Stat::eva},
+    {"hit", Stat::hit},
+    {"passAtk", Stat::passAtk},
+    {"passMatk", Stat::passMatk},
+    {"atkCritical", Stat::atkCritical},
+    {"magicCritical", Stat::magicCritical},
+    {"criticalPlus", Stat::criticalPlus},
+    {"hpAbsorption", Stat::hpAbsorption},
+    {"hpRecover", Stat::hpRecover},
+    {"energyRecover", Stat::energyRecover},
+    {"energyRecoverPlus", Stat::energyRecoverPlus},
+    {"speed", Stat::speed},
+    {"animSpeed", Stat::animSpeed},
+    {"maxatkInterval", Stat::maxatkInterval},
+    {"maxac", Stat::maxac},
+};
+
+std::optional<Stat> statNamed(std::string_view name) {
+    for (auto [known, stat] : statNames)
+        if (known == name) return stat;
+    return {};
+}
+
+// Some kinds share the pictures of others, some show nothing.
+std::string_view spriteOf(std::string_view kind) {
+    for (std::string_view unseen : {"atbOnly", "NoRecovery", "continueDisabled", "male", "attackAddM"})
+        if (holds(kind, unseen)) return {};
+    if (holds(kind, "lineReduction") || holds(kind, "lineDisabled")) return "shield";
+    if (holds(kind, "atbReduction") || holds(kind, "atbDisabled")) return "magicDisabled";
+    return kind;
+}
+
+bool isDebuff(std::string_view key) {
+    if (key == "maxatkIntervalminus" || key == "continuedDamagehpHeal") return false;
+    for (std::string_view whole : {"stop", "confusion", "NoRecovery", "maxatkIntervalplus"})
+        if (key == whole) return true;
+    return holds(key, "continuedDamage") || holds(key, "Intercept") || holds(key, "minus") ||
+           holds(key, "fallHit");
+}
+
+bool isBuff(std::string_view key) {
+    if (key == "maxatkIntervalminus" || key == "continuedDamagehpHeal") return true;
+    return holds(key, "plus") && key != "maxatkIntervalplus";
+}
+
+}  // namespace
+
+const StatusEntry* Fight::findAbn(const Actor& actor, std::string_view key) {
+    for (const StatusEntry& entry : actor.abn)
+        if (entry.key == key) return &entry;
+    return nullptr;
+}
+
+// "atbKiller_3"
+bool Fight::checkAbn(const Actor& actor, std::string_view key, int number) {
+    return std::ranges::any_of(actor.abn, [&](const StatusEntry& entry) {
+        return entry.key.size() == key.size() + 1 && entry.key.starts_with(key) &&
+               entry.key.back() == '0' + number;
+    });
+}
+
+// A clear mind for his level shakes things off sooner.
+double Fight::mindTime(const Actor& actor, double ms) const {
+    double clear = (getCharaParams(actor, Stat::INT) * 0.5 - actor.sheet.lv * 5) / 500;
+    return std::ceil(ms * (1 - 0.5 * std::clamp(clear, -1.0, 1.0)));
+}
+
+static double stunTime(const Fight& fight, const Actor& actor, double ms) {
+    double strong = (fight.getCharaParams(actor, Stat::STR) - actor.sheet.lv * 8) / 500;
+    return std::max(std::ceil(ms - 1000 * std::clamp(strong, -1.0, 1.0)), 100.0);
+}
+
+void Fight::setAbnormal(Actor& target, std::string_view kind, const Abnormal& values) {
+    if (!target.aliveFlag || target.noDamage || mode > 1) return;
+    if (kind == "knockBack" && values.power) return knockBack(target, values);
+    if (kind == "launch" && values.power) return launch(target, values);
+    if (kind == "buff" && !values.name.empty()) return giveBuff(target, values);
+    if (kind == "stop") return stop(target, values);
+    if (kind == "continuedDamage") return giveContinuedDamage(target, values);
+    if (kind == "magicAbsorption" || kind == "physicsAbsorption") return giveBarrier(target, kind, values);
+
+    if (checkAbn(target, kind)) return;
+    bool isOfMind = holds(kind, "Intercept") || kind == "confusion";
+    giveStatus(target, {.key = std::string(kind),
+                        .time = inSteps(isOfMind ? mindTime(target, values.time) : values.time),
+                        .sprite = std::string(spriteOf(kind))});
+    if (holds(kind, "Intercept")) intercept(target, kind);
+}
+
+// In place of one under the same key.
+void Fight::giveStatus(Actor& target, StatusEntry entry) {
+    auto place = std::ranges::find(target.abn, entry.key, &StatusEntry::key);
+    if (place == target.abn.end())
+        place = target.abn.insert(place, std::move(entry));
+    else
+        *place = std::move(entry);
+    tell([&](BattleWatcher& watcher) { watcher.onStatus(target, *place); });
+}
+
+void Fight::knockBack(Actor& target, const Abnormal& values) {
+    if (!checkAbn(target, "noFlinch")) {
+        if (target.actionMotion) endRunningSpecial(target);
+        target.actionMotion = true;
+        changeMotion(target, "damage");
+    }
+    double power = checkAtb(target, 4, 2) ? values.power / 2 : values.power;
+    tweens.ownTransSet(
+        target, {.time = values.time ? values.time : 200, .x = std::clamp(target.x + power, 5.0, 315.0)});
+    tell([&](BattleWatcher& watcher) { watcher.onPush(target, power); });
+}
+
+void Fight::launch(Actor& target, const Abnormal& values) {
+    if (checkAbn(target, "launch") || checkAbn(target, "noFlinch")) return;
+    double time = values.time ? values.time : 200;
+    if (target.actionMotion) endRunningSpecial(target);
+    target.actionMotion = true;
+    changeMotion(target, "damage");
+    tweens.move(target.imgY, values.power, time / 2,
+                [this, &target, time] { tweens.move(target.imgY, 0, time / 2); });
+    giveStatus(target, {.key = "launch", .time = inSteps(time)});
+}
+
+void Fight::giveBuff(Actor& target, const Abnormal& values) {
+    double power = plan.stageRule == 210 ? values.power * 10 : values.power;
+    std::string key = values.name + (power < 0 ? "minus" : "plus");
+    if (const StatusEntry* old = findAbn(target, key); old && std::abs(old->power) > std::abs(power)) return;
+    bool isHarmful = power < 0 || values.name == "maxatkInterval";
+    giveStatus(target, {.key = key,
+                        .stat = statNamed(values.name),
+                        .time = inSteps(isHarmful ? mindTime(target, values.time) : values.time),
+                        .power = power,
+                        .sprite = key});
+}
+
+void Fight::stop(Actor& target, const Abnormal& values) {
+    bool isStun = values.type == "stun";
+    if (checkAbn(target, "stop") || checkAbn(target, "invincible")) return;
+    if (isStun && checkAbn(target, "noFlinch")) return;
+    double time = values.time;
+    if (isStun) time = stunTime(*this, target, time);
+    if (values.type == "freeze" && checkAtb(target, 1, 2)) time /= 2;
+
+    endRunningSpecial(target);
+    if (isStun || values.type == "crackGround")
+        changeMotion(target, "damage");
+    else
+        target.motionPlayFlag = false;
+    giveStatus(target, {.key = "stop",
+                        .type = values.type,
+                        .time = inSteps(time),
+                        .sprite = values.type == "stone" ? "" : values.type});
+}
+
+// A broken one may be replaced at once.
+void Fight::giveBarrier(Actor& target, std::string_view kind, const Abnormal& values) {
+    if (target.barrier > 0) return;
+    target.barrier = target.maxbarrier = values.maxbarrier;
+    target.barrierType = values.barrierType;
+    target.barrierAbsorption = values.absorbsIntoEN;
+    giveStatus(target, {.key = std::string(kind), .time = inSteps(values.time), .sprite = std::string(kind)});
+}
+
+// Whoever is in the middle of what he can do no longer is shaken out of it.
+void Fight::intercept(Actor& target, std::string_view kind) {
+    std::string_view motion = target.motion->name();
+    const Fighter& sheet = target.sheet;
+    BlowType type = motion == "attack"   ? sheet.attackType
+                    : motion == "skill1" ? sheet.skills[1].type
+                    : motion == "skill2" ? sheet.skills[2].type
+                                         : BlowType(0);
+    bool isBrokenOff = (kind == "magicIntercept" && type == 'm') ||
+                       (kind == "physicsIntercept" && type == 'p') ||
+                       (kind == "skillIntercept" && holds(motion, "skill"));
+    if (!isBrokenOff) return;
+    tweens.wait(10, [this, &target] {
+        if (target.aliveFlag) shake(target);
+    });
+}
+
+void Fight::countDownStatuses(Actor& actor) {
+    for (std::size_t i = 0; i < actor.abn.size();) {
+        if (actor.abn[i].par) tickContinuedDamage(actor, actor.abn[i]);
+        if (--actor.abn[i].time > 0)
+            i++;
+        else
+            endStatus(actor, i);
+    }
+}
+
+void Fight::endStatus(Actor& actor, std::size_t place) {
+    StatusEntry entry = std::move(actor.abn[place]);
+    actor.abn.erase(actor.abn.begin() + std::ptrdiff_t(place));
+    if (entry.key == "stop") {
+        actor.motionPlayFlag = true;
+        if (entry.type == "stun") {
+            actor.actionMotion = false;
+            changeMotion(actor, "idle");
+        } else {
+            shake(actor, true);
+        }
+    } else if (entry.key == "magicAbsorption" || entry.key == "physicsAbsorption") {
+        actor.barrier = actor.maxbarrier = 0;
+        actor.barrierType.clear();
+        actor.barrierAbsorption = false;
+    }
+    tell([&](BattleWatcher& watcher) { watcher.onStatusEnd(actor, entry); });
+}
+
+void Fight::endStatuses(Actor& actor) {
+    while (!actor.abn.empty())
+        endStatus(actor, 0);
+}
+
+void Fight::removeAbnormal(Actor& actor, bool debuffs) {
+    if (actor.abn.empty()) return;
+    for (std::size_t i = 0; i < actor.abn.size();) {
+        const std::string& key = actor.abn[i].key;
+        if (debuffs ? isDebuff(key) : isBuff(key))
+            endStatus(actor, i);
+        else
+            i++;
+    }
+    // No cleansing strips what the stage itself gives.
+    if (actor.type == Side::enemy || rulesBindPlayers()) setRuleBarrier(actor);
+}
+
+// By chance, or since the target's level is low enough; never through an immunity or a barrier.
+bool Fight::checkLvPar(double percent, double lv, Actor& target, BlowType type) {
+    bool isTaken = battleRandom(1, 100) <= percent || target.sheet.lv <= lv;
+    bool isImmune = checkAbn(target, "invincible") || (type == 'p' && checkAbn(target, "physicsDisabled")) ||
+                    (type == 'm' && checkAbn(target, "magicDisabled")) || isBarrierAgainst(target, type);
+    if (isImmune) effectFunc(target, "disabled");
+    return isTaken && !isImmune;
+}

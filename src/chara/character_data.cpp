@@ -1,0 +1,63 @@
+#include "chara/character_data.h"
+
+#include "chara/character_files.h"
+
+namespace {
+
+using Clips = std::map<std::string, std::vector<std::string>, std::less<>>;
+
+struct Known {
+    std::map<std::string, Clips, std::less<>> voices, bodies;
+    std::optional<std::map<std::string, Point, std::less<>>> sizes;
+};
+
+// Both kinds of records name lists of texts under keys.
+Clips readLists(const Value& record) {
+    Clips lists;
+    for (const auto& [key, list] : record["file"].members())
+        for (const Value& each : list.sequence())
+            lists[key].push_back(each.text(""));
+    return lists;
+}
+
+const std::vector<std::string>& listOf(const Clips& lists, std::string_view key) {
+    static const std::vector<std::string> none;
+    auto found = lists.find(key);
+    return found == lists.end() ? none : found->second;
+}
+
+std::map<std::string, Point, std::less<>> readSizes() {
+    std::map<std::string, Point, std::less<>> sizes;
+    for (const auto& [file, size] : readCharacterFile("sizes").members())
+        sizes[file] = {size[0].num(0), size[1].num(0)};
+    return sizes;
+}
+
+}  // namespace
+
+const std::vector<std::string>& voiceClips(std::string_view folder, std::string_view key) {
+    auto& voices = characterData<Known>().voices;
+    auto known = voices.find(folder);
+    if (known == voices.end())
+        known =
+            voices.emplace(folder, readLists(readCharacterFile(std::string(folder) + "/voicefile"))).first;
+    return listOf(known->second, key);
+}
+
+const std::vector<std::string>& changesInto(std::string_view id) {
+    auto& bodies = characterData<Known>().bodies;
+    auto known = bodies.find(id);
+    if (known == bodies.end()) {
+        std::string name = std::string(id) + "/file";  // few characters have one
+        known =
+            bodies.emplace(id, hasCharacterFile(name) ? readLists(readCharacterFile(name)) : Clips()).first;
+    }
+    return listOf(known->second, "change");
+}
+
+Point pictureSize(std::string_view file) {
+    auto& sizes = characterData<Known>().sizes;
+    if (!sizes) sizes = readSizes();
+    auto found = sizes->find(file);
+    return found == sizes->end() ? Point{} : found->second;
+}

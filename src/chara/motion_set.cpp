@@ -1,0 +1,93 @@
+#include "chara/motion_set.h"
+
+#include "chara/character_files.h"
+#include "engine/log.h"
+
+namespace {
+
+using Motions = std::vector<Motion>;
+
+struct Known {
+    std::map<std::string, Motions> tables;
+    std::map<FigureKind, std::shared_ptr<const MotionSet>> sets;
+};
+
+Motion readMotion(const std::string& name, const Value& record) {
+    Motion motion = {
+        .name = name, .loop = record["loop"].whole() == 1, .keys = int(record["keylist"].size())};
+    for (const auto& [frame, key] : record["keyframe"].members())
+        motion.lastFrame = std::max(motion.lastFrame, key["index"].whole());
+    for (const auto& [frame, numbers] : record["action"].members())
+        for (const Value& number : numbers.sequence())
+            motion.actions.emplace_back(Value(frame).whole(), number.whole());
+    std::ranges::stable_sort(motion.actions, {}, &std::pair<int, int>::first);
+    return motion;
+}
+
+const Motions& tableOf(const std::string& name) {
+    auto& tables = characterData<Known>().tables;
+    auto known = tables.find(name);
+    if (known != tables.end()) return known->second;
+    Motions motions;
+    for (const auto& [motion, record] : readCharacterFile(name).members())
+        motions.push_back(readMotion(motion, record));
+    return tables[name] = std::move(motions);
+}
+
+// Those of somebody built alike, for a character whose own were never made.
+std::string standInFor(const FigureKind& kind) {
+    if (!kind.weaponType.empty()) return "10001/" + kind.weaponType + "/m_data";
+    int no = Value(kind.id).whole();
+    int species = 10001;
+    for (int first : {20001, 20004, 20008, 20011, 20015, 20017, 20021, 20024, 20028, 20031, 20500})
+        if (first <= no) species = first;
+    return std::to_string(species) + "/m_data";
+}
+
+void addTable(MotionSet& set, const std::string& name) {
+    for (const Motion& motion : tableOf(name))
+        set.add(motion);
+}
+
+std::shared_ptr<const MotionSet> assemble(const FigureKind& kind) {
+    auto set = std::make_shared<MotionSet>();
+    std::string own = kind.id + (kind.weaponType.empty() ? "" : "/" + kind.weaponType) + "/m_data";
+    addTable(*set, tableOf(own).empty() ? standInFor(kind) : own);
+    if (!kind.weaponType.empty()) {
+        for (const char* skill : {"skill1", "skill2", "a.skill"})
+            set->remove(skill);
+        bool isLarge =
+            kind.onScreen && kind.weaponType == "knuckle" && (kind.id == "10007" || kind.id == "10011");
+        for (const Motion& motion : tableOf("common/" + kind.weaponType + (isLarge ? "/m_dataB" : "/m_data")))
+            if (motion.name == "skill1" || motion.name == "skill2" || motion.name == "a.skill")
+                set->add(motion);
+    }
+    if (kind.hasUniqueWeapon)
+        for (const Motion& motion : tableOf(kind.id + "/" + std::to_string(kind.weapon) + "/m_data"))
+            if (motion.keys > 1) set->add(motion);  // a single key is a placeholder
+    // Whatever is missing, everybody can stand.
+    if (!set->find("idle")) set->add({.name = "idle", .loop = true});
+    return set;
+}
+
+}  // namespace
+
+const Motion* MotionSet::find(std::string_view name) const {
+    auto found = motions_.find(name);
+    return found == motions_.end() ? nullptr : &found->second;
+}
+
+void MotionSet::add(Motion motion) {
+    std::string name = motion.name;
+    motions_.insert_or_assign(std::move(name), std::move(motion));
+}
+
+void MotionSet::remove(std::string_view name) {
+    if (auto found = motions_.find(name); found != motions_.end()) motions_.erase(found);
+}
+
+std::shared_ptr<const MotionSet> motionsOf(const FigureKind& kind) {
+    auto& set = characterData<Known>().sets[kind];
+    if (!set) set = assemble(kind);
+    return set;
+}
