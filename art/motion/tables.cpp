@@ -22,8 +22,6 @@ std::pair<std::string_view, std::string_view> whoAndWhat(std::string_view name) 
     return {name.substr(0, slash), name.substr(slash + 1)};
 }
 
-bool isNumber(std::string_view word) { return !word.empty() && std::ranges::all_of(word, ::isdigit); }
-
 std::string listOf(const std::vector<double>& numbers) {
     std::string list;
     for (double number : numbers)
