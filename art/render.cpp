@@ -36,10 +36,9 @@ std::uint32_t checksum(const std::string& chunk) {
     return ~sum;
 }
 
-// The chunk pHYs, pixels a metre, right after the header: 2835 of them (72 an inch) are density 1.
 void tellDensity(std::string& png, int density) {
     constexpr std::size_t header = 33;
-    std::string fineness = word(std::uint32_t(density) * 2835);
+    std::string fineness = word(std::uint32_t(density * plainFineness));
     std::string chunk = "pHYs" + fineness + fineness + '\1';
     png.insert(header, word(std::uint32_t(chunk.size() - 4)) + chunk + word(checksum(chunk)));
 }
