@@ -49,7 +49,7 @@ Spot Player::spot(int part, Spot point) const {
         point = rest + Spot{p[X], p[Y]} + turned({point.x * p[XScale], point.y * p[YScale]}, p[Turn]);
     }
     const Properties& base = values(-1);
-    return Spot{base[X], base[Y]} + turned(point, base[Turn]);
+    return Spot{base[X], base[Y]} + turned({point.x * base[XScale], point.y * base[YScale]}, base[Turn]);
 }
 
 bool Player::strikes() const {

@@ -224,6 +224,7 @@ void Figure::draw(cairo_t* canvas, const Player& player, bool isBlack) const {
     cairo_save(canvas);
     cairo_translate(canvas, base[X], base[Y]);
     cairo_rotate(canvas, radians(base[Turn]));
+    cairo_scale(canvas, base[XScale], base[YScale]);
     for (int root : roots_)
         drawPart(canvas, player, root, base[Alpha], isBlack);
     cairo_restore(canvas);
