@@ -29,7 +29,8 @@ const std::vector<std::string>& listOf(const Clips& lists, std::string_view key)
 
 std::map<std::string, Point, std::less<>> readSizes() {
     std::map<std::string, Point, std::less<>> sizes;
-    for (const auto& [file, size] : readCharacterFile("sizes").members())
+    Value table = readCharacterFile("sizes");
+    for (const auto& [file, size] : table.members())
         sizes[file] = {size[0].num(0), size[1].num(0)};
     return sizes;
 }
