@@ -1,5 +1,7 @@
 // What skills do in a fight: each form that data/skills can take, and the programs.
+#include "battle/battle_records.h"
 #include "engine/files.h"
+#include "localserver/sheets.h"
 #include "tests/battle/skills/ring.h"
 
 #include <gtest/gtest.h>
@@ -66,34 +68,39 @@ TEST_F(Skills, StrikeWithWhatTheFighterIsMadeOf) {
 }
 
 TEST_F(Skills, OfMonstersAndBosses) {
-    expectOf(ringFighter(20503),
-             {{"20001.func_skill2", {1, 1, 1, 1},
-               "P1 strikes E1 for 25 p0\nP1 strikes E1 for 25 p0\n"
-               "P1 strikes E1 for 25 p0\nP1 strikes E1 for 25 p0\n"},
-              {"20503.func_skill2", {6, 20, 99},
-               "P1 strikes E2 E1 for 10 p0\n"
-               "P1 strikes E2 E1 for 120 p0\n"
-               "P1 strikes E2 E1 for 10 p0\n"},
-              // Whoever is hurt gives what the robber takes.
-              {"20021.func_skill2", {1},
-               "P1 strikes E1 for 100 p0\n"
-               "E1 atkminus -50 for 750\n"
-               "P1 atkplus 50 for 600\n"},
-              {"20501.func_skill3", {1}, "P1 magicAbsorption for 180\n"}});
+    expectOf(ringFighter(20503), {{"20001.func_skill2",
+                                   {1, 1, 1, 1},
+                                   "P1 strikes E1 for 25 p0\nP1 strikes E1 for 25 p0\n"
+                                   "P1 strikes E1 for 25 p0\nP1 strikes E1 for 25 p0\n"},
+                                  {"20503.func_skill2",
+                                   {6, 20, 99},
+                                   "P1 strikes E2 E1 for 10 p0\n"
+                                   "P1 strikes E2 E1 for 120 p0\n"
+                                   "P1 strikes E2 E1 for 10 p0\n"},
+                                  // Whoever is hurt gives what the robber takes.
+                                  {"20021.func_skill2",
+                                   {1},
+                                   "P1 strikes E1 for 100 p0\n"
+                                   "E1 atkminus -50 for 750\n"
+                                   "P1 atkplus 50 for 600\n"},
+                                  {"20501.func_skill3", {1}, "P1 magicAbsorption for 180\n"}});
 }
 
 TEST_F(Skills, ShootWhoStandsInTheWay) {
     expectOf(ringFighter(10002, "bow"),
              {{"common.bow.func_attack", {1}, "P1 strikes E1 for 75 p0\n"},
               {"common.bow.31.func_askill", {1}, "P1 strikes E1 for 110 p0\nP1 strikes E2 for 110 p0\n"},
-              {"common.bow.10008.func_skill2", {1, 2},
+              {"common.bow.10008.func_skill2",
+               {1, 2},
                "P1 atkCriticalplus 10 for 1200\n"
                "P1 strikes E1 for 110 p5\n"
                "P1 strikes E2 for 110 p5\n"},
               {"common.whip.func_skill3", {1}, "P1 strikes E1 for 110 p0\nP1 strikes E2 for 110 p0\n"},
-              // A fan: only the middle arrows meet somebody who stands far away.
-              {"20505.func_skill3", {1},
-               "P1 strikes E1 for 25 p0\nP1 strikes E2 for 25 p0\nE2 stopfreeze for 120\n", 120}});
+              // They hang in the air for a second.
+              {"20505.func_skill3",
+               {1},
+               "P1 strikes E1 for 25 p0\nP1 strikes E2 for 25 p0\nE2 stop for 120\n",
+               120}});
 }
 
 TEST_F(Skills, ThatAreMoreThanRows) {
@@ -106,8 +113,9 @@ TEST_F(Skills, ThatAreMoreThanRows) {
     EXPECT_EQ(ring.cast(caster, "common.sword.func_skill3", {1}), "P2 healed 30\n");
     EXPECT_EQ(caster.hp, 9985);
     caster.hp = 10;
-    EXPECT_EQ(ring.cast(caster, "common.sword.func_skill3", {1}), "P1 healed 15\n");
-    EXPECT_EQ(caster.hp, 25);
+    ring.at("P2").hp = 5;
+    EXPECT_EQ(ring.cast(caster, "common.sword.func_skill3", {1}), "P2 healed 30\n");
+    EXPECT_EQ(caster.hp, 1);
 
     // Nothing touches him while he steps back, and he stays on the stage.
     caster.x = 40;
@@ -146,6 +154,44 @@ TEST_F(Skills, WideRangeEndsWithTheBlow) {
     EXPECT_EQ(ring.cast(boss, "20503.func_attack", {1}), "");
     EXPECT_EQ(ring.cast(boss, "20503.func_askill", {1}), "E1 strikes P1 for 200 p0\n");
     EXPECT_EQ(boss.range, range);
+}
+
+// Everybody who can stand in a fight: a hero with each weapon of the game, heroes without one, all enemies.
+std::vector<Fighter> roster() {
+    const localserver::Content content(CONTENT_FOLDER);
+    std::vector<Fighter> all;
+    for (const Value& item : content.table("masters/itemMasters").rows) {
+        int no = item["no"].whole();
+        if (no >= 100000) continue;  // no weapon
+        std::string owner = item["onlyEquip"].text("");
+        int hero = owner.empty() ? 10001 : Value(owner.substr(1, 5)).whole();
+        auto fighter = toBattleParams(sheetOf(content, {.no = hero, .lv = 10, .weapon = no}), item);
+        if (fighter) all.push_back(*fighter);
+    }
+    for (const Value& hero : content.table("masters/heroMasters").rows)
+        if (hero["no"].whole() != 10031) all.push_back(ringFighter(hero["no"].whole()));  // he never fights
+    return all;
+}
+
+TEST_F(Skills, AnswerEveryNumberOfEveryMotion) {
+    std::map<std::string, bool> answered;  // of a weapon's motions each set of skills needs only some
+    for (const Fighter& fighter : roster()) {
+        const FigureKind& kind = fighter.figure.kind;
+        std::string who = kind.weaponType + (fighter.no < 20000 ? " of heroes" : kind.id);
+        FighterSkills skills = skillsOf(fighter);
+        for (const char* name : {"attack", "a.skill", "skill1", "skill2"}) {
+            EXPECT_NE(skills.of(name)->name, "plain strike") << kind.id << " " << name;
+            const Motion* motion = motionsOf(kind)->find(name);
+            if (!motion) continue;
+            Ring ring({fighter, ringFighter(10009, "sword")}, {novice});
+            for (auto [frame, number] : motion->actions) {
+                ring.cast(ring.at("P1"), skills.of(name)->name, {number});
+                answered[who + ", " + name + " " + std::to_string(number)] |= ring.hasHappened();
+            }
+        }
+    }
+    for (const auto& [number, isAnswered] : answered)
+        EXPECT_TRUE(isAnswered) << number;
 }
 
 }  // namespace
