@@ -2,6 +2,7 @@
 
 #include "art/motion/record.h"
 #include "art/motion/tables.h"
+#include "art/render.h"
 #include "art/workshop.h"
 
 #include <algorithm>
@@ -104,15 +105,18 @@ void writeOtherBodies(Output& output) {
     }
 }
 
-// Width and height of a PNG stand at a fixed place in its head.
+// Width and height of a PNG stand at a fixed place in its head, and so does the density of a picture that is
+// drawn finer than it is laid out (art/render.h).
 std::pair<int, int> sizeOf(const fs::path& picture) {
     std::ifstream file(picture, std::ios::binary);
-    unsigned char head[24] = {};
+    unsigned char head[45] = {};
     file.read(reinterpret_cast<char*>(head), sizeof head);
     const auto number = [&](int at) {
         return head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3];
     };
-    return {number(16), number(20)};
+    const bool isFine = std::string_view(reinterpret_cast<char*>(&head[37]), 4) == "pHYs";
+    const int density = isFine ? number(41) / plainFineness : 1;
+    return {number(16) / density, number(20) / density};
 }
 
 // Shots and scenery lie with the bullets, the weapons, and in the folders of heroes, where body parts stand

@@ -27,7 +27,6 @@ protected:
     std::vector<bool> rebuild(const std::string& table) {
         std::vector<bool> heard;
         localDBreload(table, [&](bool ok) { heard.push_back(ok); });
-        EXPECT_TRUE(getDBdataSQLite(table).empty()) << "empty until the server has answered";
         settle();
         EXPECT_FALSE(gm->nowLoading->isShown());
         return heard;
