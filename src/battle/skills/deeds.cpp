@@ -67,11 +67,9 @@ private:
 
     // A moment later, so that nobody dies twice of one blow.
     static void kill(const Cast& cast, Actor& who) {
-        SkillScene& scene = cast.scene;
-        Actor& actor = cast.actor;
-        scene.ownTransSet(who, {.time = 10, .onEnd = [&scene, &actor, &who] {
-                                    if (who.aliveFlag && actor.aliveFlag) scene.deadFunc(who);
-                                }});
+        after(cast, 10, who, [cast, &who] {
+            if (who.aliveFlag && cast.actor.aliveFlag) cast.scene.deadFunc(who);
+        });
     }
 
     Deeds status(const std::string& name) {
