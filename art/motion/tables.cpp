@@ -102,15 +102,17 @@ void MotionTables::readTables(const fs::path& file) {
                 text.figure = figure;
             }
             if (!what.empty()) text.shared = sharedLines(*head, weaponTypeOf(what));
-            const auto add = [&](const Line& line) {
-                if (line.words[0] == "use") {
-                    std::ranges::copy(sharedLines(line, line.word(1)), std::back_inserter(text.shared));
-                } else {
-                    text.own.push_back(line);
-                }
+            const auto addTo = [&](std::vector<Line>& list) {
+                return [&](const Line& line) {
+                    if (line.words[0] == "use") {
+                        std::ranges::copy(sharedLines(line, line.word(1)), std::back_inserter(text.shared));
+                    } else {
+                        list.push_back(line);
+                    }
+                };
             };
-            std::for_each(lines.begin(), first, add);
-            std::for_each(head + 1, next, add);
+            std::for_each(lines.begin(), first, addTo(text.shared));
+            std::for_each(head + 1, next, addTo(text.own));
             if (!skeletons_.contains(text.figure)) head->fail("there is no skeleton of " + text.figure);
             if (!texts_.emplace(table.name, std::move(text)).second)
                 head->fail(table.name + " exists already");
@@ -143,7 +145,7 @@ Table MotionTables::compile(std::string_view name, const HasPicture& hasPicture)
     PoseBook book;
     book.read(text.shared, true);
     book.read(text.own);
-    const std::vector<std::string>& weapons = what.empty() ? rig.holds() : shownWeapons(weaponTypeOf(what));
+    const ShownWeapons weapons = what.empty() ? ShownWeapons{rig.holds()} : shownWeapons(weaponTypeOf(what));
 
     Table table{.name = std::string(name), .skeleton = &skeleton, .motions = {}};
     for (const MotionText& motion : book.motions()) {
