@@ -21,6 +21,8 @@ Ref<Image> fullScreen(const Ref<Group>& layer, const std::string& file, bool isM
     return image;
 }
 
+bool isInSpecial(const Actor& actor) { return actor.motion && actor.motion->name() == "a.skill"; }
+
 bool isHeroAmongEnemies(const Actor& actor) {
     return actor.type == Side::enemy && actor.sheet.no >= 10000 && actor.sheet.no < 20000;
 }
@@ -183,7 +185,7 @@ void BattleShow::moveCamera(int steps) {
         const Actor& actor = thing.figure->actor();
         left = std::min(left, actor.x);
         right = std::max(right, actor.x);
-        if (actor.motion && actor.motion->name() != "a.skill") continue;
+        if (!isInSpecial(actor)) continue;
         top = std::min(top, actor.y);
         bottom = std::max(bottom, actor.y);
     }
@@ -207,7 +209,7 @@ FigureView* BattleShow::viewOf(const Actor& actor) {
 
 void BattleShow::onHit(const Hit& hit) {
     // A blow lights up whom it meets.
-    if (FigureView* view = viewOf(hit.who)) view->light(1);
+    if (FigureView* view = viewOf(hit.who); view && isDark_) view->light(1);
 }
 
 void BattleShow::onMiss(Actor&, Actor& who, std::string_view why) {
@@ -240,7 +242,8 @@ void BattleShow::onSpecial(Actor& actor) {
     if (actor.sheet.no < 20000) showSpecialName(cutins_, actor.sheet.specialName, time_);
     darken(true);
     for (auto& [serial, thing] : things_)
-        if (thing.figure && thing.figure->actor().type == actor.type) thing.figure->group()->alpha = hidden;
+        if (thing.figure && thing.figure->actor().type == actor.type && !isInSpecial(thing.figure->actor()))
+            thing.figure->light(dimmed, hidden);
     if (FigureView* view = viewOf(actor)) view->light(1);
 }
 

@@ -59,7 +59,7 @@ void FigureView::addShadow() { bottomShadow_ = setImage(group_, "image/battle/bo
 void FigureView::show(int steps, double ms) {
     group_->x = actor_.x;
     group_->y = actor_.y;
-    group_->alpha = actor_.alpha;
+    group_->alpha = actor_.alpha * presence_;
     group_->xScale = actor_.xScale;
     group_->yScale = actor_.yScale;
     img_->xScale = actor_.imgXScale;
@@ -102,8 +102,9 @@ void FigureView::fall() {
                    .alpha = 0});
 }
 
-void FigureView::light(double share) {
+void FigureView::light(double share, double presence) {
     light_ = share;
+    presence_ = presence;
     showLook();
 }
 

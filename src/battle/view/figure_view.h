@@ -21,8 +21,8 @@ public:
     // After a change of his health the gauge over his head is seen for a while.
     void showHealth() { HPgauge_->alpha = 1; }
     void fall();  // the ring under an enemy dissolves
-    // How brightly he is lit: 1, or less while another's special runs.
-    void light(double share);
+    // How brightly he is lit: 1, or less while another's special runs. `presence`: how much of him is seen.
+    void light(double share, double presence = 1);
 
     void addStatus(const StatusEntry& entry);
     void removeStatus(const std::string& key);
@@ -45,8 +45,7 @@ private:
     std::unique_ptr<CharacterBody> body_, subBody_;
     Ref<Image> bottomShadow_, enemyMark_;
     Ref<BarGauge> HPgauge_, BRgauge_;
-    double light_ = 1;
-    std::string look_;  // what colours him: a status, or nothing
+    double light_ = 1, presence_ = 1;
 
     struct Icon {
         Ref<DisplayObject> sprite;
