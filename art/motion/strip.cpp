@@ -79,6 +79,9 @@ Motion fitted(Motion motion, const Skeleton& from, const Skeleton& to) {
     return motion;
 }
 
+// Only this blade has a second one in the other hand.
+constexpr int twoBlades = 20402;
+
 Motion motionOf(const MotionTables& tables, const std::string& who, const std::string& weapon,
                 const std::string& type, const std::string& motion) {
     std::vector<std::string> names = {who + "/" + weapon, "common/" + type, who + "/" + type, who};
@@ -115,6 +118,7 @@ Figure::Figure(const MotionTables& tables, const fs::path& pictures, const std::
         }
     }
     loadPictures(pictures);
+    if (motion_.openAlpha >= 0 && item_ != twoBlades) pictures_[skeleton_.find("R_Weapon")].clear();
 }
 
 std::vector<fs::path> Figure::weaponPictures(const std::string& part, int variant) const {
@@ -128,7 +132,7 @@ std::vector<fs::path> Figure::weaponPictures(const std::string& part, int varian
     if (type_ == "knuckle")
         return {item + (part == "L_WeaponB" ? "_l" : part == "R_WeaponB" ? "_r" : "") + n, item + n};
     if (isFree) return {};
-    if (item_ == 20402 && !isLeft) return {item + "_s" + n, "vintro" + n};
+    if (item_ == twoBlades && !isLeft) return {item + "_s" + n, "vintro" + n};
     if (type_ == "whip" && variant > 0) return {item + "_" + n};
     return {item + n};
 }

@@ -79,13 +79,14 @@ private:
                 cast.scene.setAbnormal(who, "buff", {.time = time(cast), .power = power(cast), .name = name});
             };
         }
-        if (name == "barrier") {  // against what his skill is made of
+        if (name == "barrier") {  // against what his skill is made of, or against everything
+            bool stopsAll = words_.accept("all");
             Formula points = formula(), time = duration();
             return [=](const Cast& cast, Actor& who) {
                 cast.scene.setAbnormal(who, "magicAbsorption",
                                        {.time = time(cast),
                                         .maxbarrier = points(cast),
-                                        .barrierType = std::string(1, cast.kind()),
+                                        .barrierType = stopsAll ? "all" : std::string(1, cast.kind()),
                                         .absorbsIntoEN = true});
             };
         }

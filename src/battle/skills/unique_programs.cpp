@@ -169,14 +169,9 @@ void becomeTheBeast(const Cast& cast) {
     watchTheBeast(cast);
 }
 
-void beastOfPage112(const Cast& cast) {
+void strikeAsTheBeast(const Cast& cast) {
     SkillScene& scene = cast.scene;
     Actor& actor = cast.actor;
-    if (cast.number == 1) {
-        scene.voice(actor, "uskill");
-        becomeTheBeast(cast);
-    }
-    if (cast.number != 2) return;
     scene.voice(actor, "a.skill");
     scene.se("common/blow");
     scene.se("common/buff_up");
@@ -190,6 +185,16 @@ void beastOfPage112(const Cast& cast) {
         if (cast.scene.checkLvPar(cast.skill().power[3], cast.skill().lv, who, cast.kind()))
             cast.scene.setAbnormal(who, "stop", {.time = 2000, .type = "stun"});
     });
+}
+
+void beastOfPage112(const Cast& cast) {
+    const Actor& actor = cast.actor;
+    if (cast.number == 1) {
+        cast.scene.voice(cast.actor, "uskill");
+        bool hasBeast = actor.subMotion && actor.subMotion->find("a.skill");
+        hasBeast ? becomeTheBeast(cast) : strikeAsTheBeast(cast);
+    }
+    if (cast.number == 2) strikeAsTheBeast(cast);
 }
 
 }  // namespace
