@@ -25,8 +25,6 @@ namespace {
 int listMissing(const std::filesystem::path& folder, const std::filesystem::path& out) {
     std::ifstream lines(folder / "required.txt");
     int missing = 0, all = 0;
-    for (const std::string& table : art::MotionTables(folder / "motion").missing())
-        std::printf("motions of %s\n", table.c_str());
     for (std::string pattern; lines >> pattern;) {
         for (const Choice& file : expandName(pattern)) {
             ++all;

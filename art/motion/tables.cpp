@@ -96,10 +96,15 @@ void MotionTables::readTables(const fs::path& file) {
         for (const Choice& table : expandName(head->word(1))) {
             const auto [who, what] = whoAndWhat(table.name);
             Text text{.line = *head, .figure = std::string(who), .shared = {}, .own = {}};
-            if (head->words.size() > 2) {
-                const auto [word, figure] = setting(head->words[2]);
-                if (word != "as") head->fail("a table has no \"" + head->words[2] + "\"");
-                text.figure = figure;
+            for (std::size_t i = 2; i < head->words.size(); ++i) {
+                const auto [word, figure] = setting(head->words[i]);
+                if (word == "as") {
+                    text.figure = figure;
+                } else if (word == "own") {
+                    text.isOwnOnly = true;
+                } else {
+                    head->fail("a table has no \"" + head->words[i] + "\"");
+                }
             }
             if (!what.empty()) text.shared = sharedLines(*head, weaponTypeOf(what));
             const auto addTo = [&](std::vector<Line>& list) {
@@ -152,7 +157,7 @@ Table MotionTables::compile(std::string_view name, const HasPicture& hasPicture)
         const bool isSkill = skillMotions.contains(motion.name);
         // A file of a weapon type holds everything that is done with it; its skills are alike for all heroes.
         if (who == "common" ? !isSkill : !what.empty() && !isNumber(what) && isSkill) continue;
-        if (isNumber(what) && motion.isShared) continue;
+        if ((isNumber(what) || text.isOwnOnly) && motion.isShared) continue;
         table.motions.push_back(art::compile(motion, book, rig, skeleton, weapons));
     }
     check(table, text, hasPicture);
