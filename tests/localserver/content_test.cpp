@@ -108,9 +108,8 @@ TEST(Content, ScenesShowOnlyFacesThatAreDrawn) {
                                                                 {"quenla", {"emi", "wara"}},
                                                                 {"tobrie", {"emi", "wara"}},
                                                                 {"hoverna", {"emi", "wara"}},
-                                                                {"tulm", {""}},
-                                                                {"10002", {"", "emi", "ika", "wara"}}};
-    const std::set<std::string> heroFaces = {"", "emi", "ika"};
+                                                                {"tulm", {""}}};
+    const std::set<std::string> heroFaces = {"", "emi", "wara", "kana", "oko"};
     std::set<int> numbers;
     for (const Value& row : masterRows(content, "advTextMasters")) {
         EXPECT_TRUE(numbers.insert(row["no"].whole()).second) << "scene twice: " << row["no"].whole();
