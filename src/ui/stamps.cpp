@@ -44,7 +44,7 @@ Ref<Group> makeStrip(const Ref<Group>& parent, const Ref<Image>& bg,
                      const std::function<void(const std::string&)>& onStamp) {
     double side = bg->shownHeight() - 10;
     auto strip = Group::make(parent);
-    double x = -bg->shownWidth() / 2 - 10;
+    double x = -(bg->shownWidth() + side) / 2;
     for (const std::string& name : stampNames()) {
         x += side + gap;
         auto stamp = setImage(strip, stampFile(name), x, 0);
