@@ -1,11 +1,14 @@
 // workshop [--art FOLDER] [--out FOLDER] ORDER
-//   draw                 draws what changed
+//   draw                 draws what changed, and writes how figures move
 //   pack                 packs what players download into archives
 //   contact [FOLDER]     contact sheets of all folders, or of those that begin so, in OUT/contact
 //   missing              lists the files that the game asks for and that are not there yet
+//   strip WHO WEAPON MOTION [FRAME ...]   frames of a motion side by side, in OUT/strip
 //   source PICTURE       prints the SVG that a picture is drawn from
 #include "art/archive.h"
 #include "art/contact.h"
+#include "art/motion/chara_data.h"
+#include "art/motion/strip.h"
 #include "art/workshop.h"
 
 #include <cstdio>
@@ -19,24 +22,20 @@ using namespace art;
 
 namespace {
 
-int listMissing(const std::filesystem::path& required, const std::filesystem::path& out) {
-    std::ifstream lines(required);
-    int missing = 0, all = 0;
-    for (std::string pattern; lines >> pattern;) {
-        for (const Choice& file : expandName(pattern)) {
-            ++all;
-            if (std::filesystem::exists(out / "app" / file.name) ||
-                std::filesystem::exists(out / "downloads" / file.name))
-                continue;
-            std::puts(file.name.c_str());
-            ++missing;
-        }
+void listMissing(const std::filesystem::path& art, const std::filesystem::path& out) {
+    auto required = readLists({art / "required.txt"}, std::filesystem::absolute(art).parent_path());
+    int missing = 0;
+    for (const Picture& file : required) {
+        if (std::filesystem::exists(out / "app" / file.path) ||
+            std::filesystem::exists(out / "downloads" / file.path))
+            continue;
+        std::puts(file.path.c_str());
+        ++missing;
     }
-    std::fprintf(stderr, "%d of %d files are missing\n", missing, all);
-    return 0;
+    std::fprintf(stderr, "%d of %zu files are missing\n", missing, required.size());
 }
 
-int run(const std::filesystem::path& art, const std::filesystem::path& out,
+int run(const std::filesystem::path& folder, const std::filesystem::path& out,
         const std::vector<std::string>& orders) {
     std::string order = orders.empty() ? "draw" : orders[0];
     std::string what = orders.size() > 1 ? orders[1] : "";
@@ -45,18 +44,32 @@ int run(const std::filesystem::path& art, const std::filesystem::path& out,
         return 0;
     }
     if (order == "pack") {
-        packDownloads(art / "archives.txt", out / "downloads");
+        packDownloads(folder / "archives.txt", out / "downloads");
         return 0;
     }
-    Workshop workshop(art, out);
-    if (order == "draw") return workshop.drawAll() ? 0 : 1;
+    if (order == "missing") {
+        listMissing(folder, out);
+        return 0;
+    }
+    if (order == "strip") {
+        if (orders.size() < 4) throw std::runtime_error("strip WHO WEAPON MOTION [FRAME ...]");
+        std::vector<int> frames;
+        for (std::size_t i = 4; i < orders.size(); ++i)
+            frames.push_back(std::stoi(orders[i]));
+        art::drawStrip(art::MotionTables(folder / "motion"), out, orders[1], orders[2], orders[3], frames);
+        return 0;
+    }
+    Workshop workshop(folder, out);
+    if (order == "draw") {
+        const bool isDrawn = workshop.drawAll();
+        return art::makeCharaData(folder, out, workshop.pictures()) && isDrawn ? 0 : 1;
+    }
     if (order == "source") {
         for (const Picture& picture : workshop.pictures()) {
             if (picture.path == what) std::puts(workshop.source(picture).c_str());
         }
         return 0;
     }
-    if (order == "missing") return listMissing(art / "required.txt", out);
     throw std::runtime_error("there is no order \"" + order + "\"; the head of art/main.cpp lists them");
 }
 

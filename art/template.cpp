@@ -160,16 +160,28 @@ private:
         }
         out += "<";
         out += name;
+        bool isRound = name == "circle" || name == "ellipse";
         for (pugi::xml_attribute given : node.attributes()) {
             std::string_view key = given.name();
             if (key == "if" || key == "each") continue;
-            out += attribute(key, value(key, given.value(), scope, frame));
+            std::string filled = value(key, given.value(), scope, frame);
+            if (isRound && key == "fill" && filled.starts_with("url(#paint-"))
+                filled = paintOnEllipse(filled, node, scope);
+            out += attribute(key, filled);
         }
         out += ">";
         children(node, scope, frame, out);
         out += "</";
         out += name;
         out += ">";
+    }
+
+    std::string paintOnEllipse(const std::string& paint, pugi::xml_node node, const Scope& scope) {
+        auto measure = [&](const char* key) {
+            return number(fillHoles(node.attribute(key).as_string("0"), scope, *this));
+        };
+        double width = 2 * (measure("r") + measure("rx")), height = 2 * (measure("r") + measure("ry"));
+        return paints_.onEllipse(paint, measure("cx"), measure("cy"), width, height);
     }
 
     std::string value(std::string_view key, std::string_view given, const Scope& scope, const Frame& frame) {
@@ -225,7 +237,7 @@ private:
         };
         std::string whole = given("text", "");
         if (whole.empty()) return;
-        Line line;
+        TextLine line;
         line.size = number(given("size", "24"));
         line.weight = given("weight", line.weight);
         line.anchor = given("anchor", line.anchor);
@@ -249,7 +261,7 @@ private:
     }
 
     // A path for each line; y = 0 is the middle of them all.
-    std::string outlines(const std::vector<std::string>& lines, Line look, double leading) {
+    std::string outlines(const std::vector<std::string>& lines, TextLine look, double leading) {
         std::string paths;
         double y = -leading * double(lines.size() - 1) / 2;
         for (const std::string& words : lines) {
@@ -275,7 +287,7 @@ std::string Drawing::call(const std::string& function, const std::vector<std::st
                           number(arguments.at(2)));
     if (function == "share") return text(shareOf(paints_.plain(arguments.at(0)), arguments.at(1)));
     if (function == "wordWidth") {
-        Line line;
+        TextLine line;
         line.text = arguments.at(0);
         line.size = number(arguments.at(1));
         return text(lettering_.width(line));

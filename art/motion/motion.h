@@ -1,0 +1,45 @@
+// A motion as the game plays it: keys with a pose each, straight lines between them. Compiled from the poses
+// and times that an animator wrote.
+#pragma once
+
+#include "art/motion/timing.h"
+
+#include <set>
+
+namespace art {
+
+class Record;
+
+struct Key {
+    int frame = 1;
+    // For "base" and then each part of the skeleton; what is not in `told` stays at rest throughout.
+    std::vector<Properties> parts;
+    std::vector<Look> looks;
+};
+
+struct Motion {
+    std::string name;
+    bool loops = false;
+    std::vector<Key> keys;
+    std::vector<std::pair<int, std::vector<int>>> blows;  // frame, numbers
+    std::set<std::pair<std::size_t, int>> told;           // part and property that keys after the first name
+    int openAlpha = -1;                                   // a part whose alpha no key names
+    Line line;                                            // where it was written
+
+    int lastFrame() const { return keys.back().frame; }
+};
+
+// The parts that show a weapon at rest; all others that could are hidden.
+struct ShownWeapons {
+    std::vector<std::string> parts;
+    // Shown by some weapons of the kind only: motions turn it along, and leave open whether one sees it.
+    std::string second = {};
+};
+const ShownWeapons& shownWeapons(std::string_view weaponType);
+
+Motion compile(const MotionText& text, const PoseBook& book, const Rig& rig, const Skeleton& skeleton,
+               const ShownWeapons& weapons);
+
+void write(Record& record, const Motion& motion, const Skeleton& skeleton);
+
+}  // namespace art
