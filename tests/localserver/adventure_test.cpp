@@ -154,6 +154,29 @@ TEST_F(AdventureTest, FriendsFindAndFollowEachOther) {
     EXPECT_EQ(act("heropage.php", "proc@param&mid@" + friendId + "&cno@10001")["sum"]["no"].whole(), 10001);
 }
 
+TEST_F(AdventureTest, NobodyIsAlone) {
+    finishTutorial();
+    for (int level : {1, 30}) {
+        set("lv", level);
+        Value helpers = act("friend.php", "t@coopMember&mid@MID")["list"];
+        ASSERT_GE(helpers.size(), 5u);
+        for (const Value& helper : helpers.items()) {
+            EXPECT_NEAR(helper["lv"].whole(), level, 8) << helper.dump();
+            EXPECT_GT(helper["weapon"]["atk"].whole() + helper["weapon"]["matk"].whole(), 0);
+        }
+    }
+    std::string friendId = act("friend.php", "t@coopMember&mid@MID")["list"][0]["mid"].text("");
+    act("friend.php", "t@gofollow&mid@MID&emid@" + friendId);
+    Value known = act("friend.php", "t@followlist&mid@MID")["followex"][0];
+    std::string hero = known["avatar"].text("").substr(0, 5);
+    Value sheet = act("heropage.php", "proc@param&mid@" + friendId + "&cno@" + hero)["sum"];
+    EXPECT_EQ(sheet["equipWeapon"].whole(), known["weapon"]["no"].whole());
+    EXPECT_GT(act("heropage.php", "proc@otherHero&mid@MID&data@" + friendId + "-" + hero +
+                                      "*")[friendId + "-" + hero]["power"]
+                  .whole(),
+              0);
+}
+
 TEST_F(AdventureTest, StaminaComesBackWithTime) {
     finishTutorial();
     act("proc_campaign.php", "t@start&mid@MID&cid@21");
