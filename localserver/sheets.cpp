@@ -1,10 +1,9 @@
 #include "localserver/sheets.h"
 
-#include "localserver/battles.h"
-#include "localserver/campaign.h"
 #include "localserver/form.h"
 #include "localserver/own.h"
 #include "localserver/stats.h"
+#include "localserver/waves.h"
 
 namespace localserver {
 
@@ -56,7 +55,7 @@ Value sheetOf(const Content& content, const Outfit& outfit) {
 
 Value wavesOf(const Content& content, int stage) {
     const Value& row = content.table("stages")[stage];
-    return row.isAbsent() ? Value() : wavesOf(stageBattle(row));
+    return row.isAbsent() ? Value() : plainWaves(row["waves"].text(""), row["lv"].whole());
 }
 
 }  // namespace localserver
