@@ -1,5 +1,7 @@
 #include "app/views.h"
 
+#include "engine/device.h"
+#include "shell/setting.h"
 #include "shell/view.h"
 
 // Every screen of the game. A new one is a class in the file of its name, whose maker is declared and listed
@@ -15,6 +17,9 @@ std::unique_ptr<View> makeMaintenance();
 // home/
 std::unique_ptr<View> makeHome();
 
+// devtools/
+std::unique_ptr<View> makeTestMotion();
+
 void registerViews() {
     registerView("mode_logo", makeLogo);
     registerView("mode_title_message", makeTitleMessage);
@@ -24,4 +29,7 @@ void registerViews() {
     registerView("mode_maintenance", makeMaintenance);
 
     registerView("mode_home", makeHome);
+
+    if (!setting().sandbox && !device().simulator) return;
+    registerView("mode_testmotion", makeTestMotion);
 }
