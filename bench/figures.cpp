@@ -7,17 +7,11 @@
 namespace {
 
 constexpr int crowd = 100;
-// Each with a set of motions of his own.
-constexpr std::pair<const char*, const char*> heroes[] = {
-    {"10001", "blade"}, {"10003", "blade"}, {"10004", "blade"}};
-
-// They walk or stand, each at a moment of his own.
+// Eleven heroes with their weapons; they walk or stand, each at a moment of his own.
 std::vector<Ref<CharacterObject>> gather() {
     std::vector<Ref<CharacterObject>> figures;
     for (int i = 0; i < crowd; i++) {
-        auto [who, weapon] = heroes[std::size_t(i) % std::size(heroes)];
-        auto chara = newChara(stage(), who, i % 2 ? "walk" : "idle",
-                              CharaEquipment{.weaponType = weapon, .weapon = 100});
+        auto chara = newChara(stage(), std::to_string(10001 + i % 11), i % 2 ? "walk" : "idle");
         chara->setFrame(1 + i % 15);
         chara->x = 3 * i;
         chara->y = 200 + 2 * i;
