@@ -16,6 +16,8 @@ std::unique_ptr<View> makeTitleName();
 std::unique_ptr<View> makeMaintenance();
 // home/
 std::unique_ptr<View> makeHome();
+// battle/flow/
+std::unique_ptr<View> makeBattle();
 
 // devtools/
 std::unique_ptr<View> makeTestMotion();
@@ -29,6 +31,7 @@ void registerViews() {
     registerView("mode_maintenance", makeMaintenance);
 
     registerView("mode_home", makeHome);
+    registerView("mode_battle", makeBattle);
 
     if (!setting().sandbox && !device().simulator) return;
     registerView("mode_testmotion", makeTestMotion);

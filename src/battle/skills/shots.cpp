@@ -37,7 +37,7 @@ constexpr ShotLook looks[] = {
      .file = "bullet/rocketpunchA",
      .images = Images{1, 2},
      .from = {10, -20},
-     .scale = 0.5,
+     .scale = 0.25,  // drawn twice as large as the others
      .growsWithBody = true,
      .nearer = 10},
 
