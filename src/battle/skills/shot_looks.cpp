@@ -1,4 +1,4 @@
-#include "battle/skills/shots.h"
+#include "battle/skills/shot_looks.h"
 
 #include "battle/skills/stagecraft.h"
 #include "chara/character_data.h"
