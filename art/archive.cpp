@@ -12,6 +12,8 @@
 #include <zip.h>
 
 namespace fs = std::filesystem;
+
+namespace art {
 using nlohmann::ordered_json;
 
 namespace {
@@ -116,3 +118,5 @@ void packDownloads(const fs::path& rules, const fs::path& downloads) {
     }
     if (list != before) std::ofstream(downloads / "list.json") << list.dump(2) << "\n";
 }
+
+}  // namespace art

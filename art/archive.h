@@ -3,6 +3,10 @@
 
 #include <filesystem>
 
+namespace art {
+
 // rules: archives.txt; downloads: the folder with the files, where the archives are written too. Archives
 // whose files have not changed stay as they are.
 void packDownloads(const std::filesystem::path& rules, const std::filesystem::path& downloads);
+
+}  // namespace art

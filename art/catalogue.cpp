@@ -8,6 +8,8 @@
 #include <stdexcept>
 #include <utility>
 
+namespace art {
+
 namespace {
 
 // Blanks separate; quotes keep them together: button word="Game over" width=130.
@@ -244,3 +246,5 @@ std::vector<Picture> readCatalogue(const std::filesystem::path& folder,
     }
     return std::move(catalogue.pictures);
 }
+
+}  // namespace art

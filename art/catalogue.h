@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+namespace art {
+
 struct Picture {
     std::string path;  // "image/ui/button/buy.png", without the folder that it is drawn into
     std::string templateName;
@@ -25,3 +27,5 @@ struct Choice {
 // "now[1..3]" is now1, now2, now3; "[00..10]" keeps its zeros; "tab[home|camp]" takes either word. The
 // values say which one it is: n the number or word, count how many, phase from 0 towards 1.
 std::vector<Choice> expandName(const std::string& pattern);
+
+}  // namespace art

@@ -8,6 +8,8 @@
 
 namespace fs = std::filesystem;
 
+namespace art {
+
 namespace {
 
 constexpr double sheetWidth = 1500, largestSide = 340, gap = 14, captionHeight = 16;
@@ -101,3 +103,5 @@ void makeContactSheets(const fs::path& out, const std::string& prefix) {
         }
     }
 }
+
+}  // namespace art

@@ -4,5 +4,9 @@
 #include <filesystem>
 #include <string>
 
+namespace art {
+
 // One sheet for each folder whose path begins with the prefix, in out/contact.
 void makeContactSheets(const std::filesystem::path& out, const std::string& prefix);
+
+}  // namespace art

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <stdexcept>
 
+namespace art {
+
 namespace {
 
 bool isNameSign(char sign) { return std::isalnum(static_cast<unsigned char>(sign)) || sign == '_'; }
@@ -230,3 +232,5 @@ std::string text(double value) {
     std::string result(digits, end);
     return result == "-0" ? "0" : result;
 }
+
+}  // namespace art

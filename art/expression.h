@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+namespace art {
+
 using Scope = std::map<std::string, std::string, std::less<>>;
 
 // What a hole can ask for beyond arithmetic: colours, paints, random numbers.
@@ -29,3 +31,5 @@ bool isNumber(std::string_view value);
 double number(std::string_view value);
 // Short decimal form, as it stands in an SVG.
 std::string text(double value);
+
+}  // namespace art

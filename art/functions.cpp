@@ -6,6 +6,8 @@
 #include <functional>
 #include <map>
 
+namespace art {
+
 namespace {
 
 using Arguments = std::vector<std::string>;
@@ -73,3 +75,5 @@ std::optional<std::string> callFunction(const std::string& name, const Arguments
     if (found == functions.end()) return std::nullopt;
     return found->second(arguments);
 }
+
+}  // namespace art

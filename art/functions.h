@@ -5,5 +5,9 @@
 #include <string>
 #include <vector>
 
+namespace art {
+
 // Absent when there is no such function.
 std::optional<std::string> callFunction(const std::string& name, const std::vector<std::string>& arguments);
+
+}  // namespace art

@@ -8,6 +8,8 @@
 #include <stdexcept>
 #include <vector>
 
+namespace art {
+
 namespace {
 
 const std::string gameFonts = "/usr/share/fonts/opentype/mplus/Mplus1-";
@@ -190,3 +192,5 @@ std::string Lettering::outline(const Line& line) {
     }
     return path;
 }
+
+}  // namespace art

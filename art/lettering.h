@@ -5,6 +5,8 @@
 #include <memory>
 #include <string>
 
+namespace art {
+
 struct Line {
     std::string text;
     std::string weight = "Bold";  // of M PLUS 1: Medium, Bold, ExtraBold, Black ...
@@ -28,3 +30,5 @@ private:
     struct Fonts;
     std::unique_ptr<Fonts> fonts_;
 };
+
+}  // namespace art

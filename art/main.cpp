@@ -15,6 +15,8 @@
 #include <string>
 #include <vector>
 
+using namespace art;
+
 namespace {
 
 int listMissing(const std::filesystem::path& required, const std::filesystem::path& out) {

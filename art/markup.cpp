@@ -1,5 +1,7 @@
 #include "art/markup.h"
 
+namespace art {
+
 std::string escaped(std::string_view plain) {
     std::string result;
     for (char sign : plain) {
@@ -23,3 +25,5 @@ std::string escaped(std::string_view plain) {
 std::string attribute(std::string_view name, std::string_view value) {
     return " " + std::string(name) + "=\"" + escaped(value) + "\"";
 }
+
+}  // namespace art

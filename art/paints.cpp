@@ -5,6 +5,8 @@
 
 #include <cmath>
 
+namespace art {
+
 namespace {
 
 std::string stop(double offset, const std::string& colour, double opacity = 1) {
@@ -57,3 +59,5 @@ std::string Paints::gradient(const std::string& element, const std::string& geom
     if (isNew) definitions_ += "<" + element + attribute("id", found->second) + definition;
     return "url(#" + found->second + ")";
 }
+
+}  // namespace art

@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+namespace art {
+
 class Paints {
 public:
     explicit Paints(const Palette& palette) : palette_(palette) {}
@@ -26,3 +28,5 @@ private:
     std::string definitions_;
     std::map<std::string, std::string> names_;  // definition → name
 };
+
+}  // namespace art

@@ -6,6 +6,8 @@
 #include <sstream>
 #include <stdexcept>
 
+namespace art {
+
 namespace {
 
 constexpr std::array<std::string_view, 5> toneNames = {"shine", "light", "base", "shade", "deep"};
@@ -69,3 +71,5 @@ double shareOf(const std::string& colour, const std::string& channel) {
     std::size_t place = channel == "red" ? 0 : channel == "green" ? 1 : 2;
     return channels(colour)[place] / 255.0;
 }
+
+}  // namespace art

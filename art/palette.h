@@ -8,6 +8,8 @@
 #include <string>
 #include <string_view>
 
+namespace art {
+
 class Palette {
 public:
     // Reads lines of a name and five colours, or one colour for a name without tones of its own.
@@ -25,3 +27,5 @@ private:
 std::string mixColours(const std::string& from, const std::string& to, double part);
 // How much "red", "green" or "blue" a colour such as #4ba6ea holds, from 0 to 1.
 double shareOf(const std::string& colour, const std::string& channel);
+
+}  // namespace art

@@ -10,6 +10,8 @@
 #include <set>
 #include <stdexcept>
 
+namespace art {
+
 struct Studio::Sheets {
     std::map<std::string, pugi::xml_document, std::less<>> byName;
 };
@@ -285,3 +287,5 @@ std::string Studio::draw(const std::string& templateName, const Scope& parameter
                          Lettering& lettering) const {
     return Drawing(*this, lettering).whole(templateName, parameters);
 }
+
+}  // namespace art

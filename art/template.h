@@ -10,6 +10,8 @@
 #include <memory>
 #include <string>
 
+namespace art {
+
 class Lettering;
 
 class Studio {
@@ -28,3 +30,5 @@ private:
     Palette palette_;
     std::unique_ptr<Sheets> sheets_;
 };
+
+}  // namespace art

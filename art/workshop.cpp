@@ -12,6 +12,8 @@
 
 namespace fs = std::filesystem;
 
+namespace art {
+
 namespace {
 
 Lettering& letteringOfThisThread() {
@@ -123,3 +125,5 @@ bool Workshop::drawAll() {
     if (drawn > 0) std::printf("%d of %zu pictures drawn\n", drawn, pictures_.size());
     return faults == 0;
 }
+
+}  // namespace art

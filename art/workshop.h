@@ -9,6 +9,8 @@
 #include <functional>
 #include <string>
 
+namespace art {
+
 class Workshop {
 public:
     // art: this folder of the project; out: the build folder with app/ and downloads/.
@@ -34,3 +36,5 @@ std::string fingerprint(const std::string& text);
 
 // Runs work(0) to work(count - 1) on all cores.
 void onAllCores(std::size_t count, const std::function<void(std::size_t)>& work);
+
+}  // namespace art

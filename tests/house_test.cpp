@@ -4,6 +4,8 @@
 
 #include <fstream>
 #include <gtest/gtest.h>
+#include <map>
+#include <regex>
 #include <set>
 
 namespace {
@@ -32,6 +34,27 @@ std::string includedFolder(const std::string& line) {
     return line.substr(begin.size(), line.find('/') - begin.size());
 }
 
+// The classes that other files can meet, with their namespaces. In formatted files all of them begin a line.
+std::vector<std::string> classesIn(const std::filesystem::path& file) {
+    static const std::regex definition(R"((?:class|struct) (\w+)(?: final)?(?:| [:{].*))");
+    std::vector<std::string> found, spaces;
+    std::ifstream in(file);
+    for (std::string line, before; std::getline(in, line); before = line) {
+        std::smatch match;
+        // What a function holds is indented; what a namespace holds is not.
+        bool endsNames = line == "}" && before.ends_with(";") && !before.starts_with(" ");
+        if (line.starts_with("namespace ") && line.ends_with("{")) {
+            spaces.push_back(line);
+        } else if (line.starts_with("}  // namespace") || endsNames) {
+            spaces.pop_back();
+        } else if (std::regex_match(line, match, definition) &&
+                   std::ranges::count(spaces, "namespace {") == 0) {
+            found.push_back(joined(spaces, " ") + match.str(1));
+        }
+    }
+    return found;
+}
+
 }  // namespace
 
 TEST(House, NoFolderIncludesOneAboveIt) {
@@ -48,5 +71,20 @@ TEST(House, NoFolderIncludesOneAboveIt) {
                 EXPECT_TRUE(mayInclude(folder, other))
                     << "src/" << file.string() << ":" << number << ": " << line;
             }
+    }
+}
+
+// Two classes of one name in one program take each other's functions when nothing is inlined.
+TEST(House, NoClassHasTheNameOfAnother) {
+    const std::filesystem::path project = std::filesystem::path(SOURCE_FOLDER).parent_path();
+    std::map<std::string, std::filesystem::path> homes;
+    for (const char* folder : {"src", "localserver", "art", "tests"}) {
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(project / folder)) {
+            if (entry.path().extension() != ".cpp" && entry.path().extension() != ".h") continue;
+            for (const std::string& name : classesIn(entry.path())) {
+                auto [home, isNew] = homes.emplace(name, entry.path());
+                EXPECT_TRUE(isNew) << name << " stands in " << home->second << " and in " << entry.path();
+            }
+        }
     }
 }

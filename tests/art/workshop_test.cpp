@@ -6,6 +6,8 @@
 
 namespace fs = std::filesystem;
 
+using namespace art;
+
 namespace {
 
 class WorkshopTest : public testing::Test {

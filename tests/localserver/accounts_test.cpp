@@ -6,14 +6,14 @@ TEST_F(AccountsTest, DeviceKeepsItsAccountOverARestart) {
     int account = player.account;
     ASSERT_GT(account, 0);
     restart();
-    Device again(server, "000000000001-1700000000");
+    RemoteDevice again(server, "000000000001-1700000000");
     again.login();
     EXPECT_EQ(again.account, account);
     EXPECT_EQ(again.send("init.php", "proc@init&mid@MID"), "EXIST");
 }
 
 TEST_F(AccountsTest, NobodyActsOrReadsForSomebodyElse) {
-    Device thief(server, "000000000002-1700000000");
+    RemoteDevice thief(server, "000000000002-1700000000");
     thief.login();
     int own = std::exchange(thief.account, player.account);
     EXPECT_EQ(thief.status()["result"].text(""), "error");
@@ -28,7 +28,7 @@ TEST_F(AccountsTest, NobodyActsOrReadsForSomebodyElse) {
     thief.account = own;
     EXPECT_EQ(thief.status()["result"].text(""), "OK");
 
-    Device unknown(server, "000000000003-1700000000");
+    RemoteDevice unknown(server, "000000000003-1700000000");
     unknown.account = player.account;
     EXPECT_EQ(unknown.status()["result"].text(""), "error");
     EXPECT_GT(std::stoll(unknown.send("dbioa.php", "getTime")), 0);
@@ -40,7 +40,7 @@ TEST_F(AccountsTest, TakeoverMovesTheAccountOnce) {
     EXPECT_EQ(player.ask("inheriting.php", "t@passSet&mid@MID&pass@")["result"].text(""), "error");
     EXPECT_EQ(player.ask("inheriting.php", "t@passSet&mid@MID&pass@abc123")["result"].text(""), "OK");
 
-    Device second(server, "000000000002-1700000000");
+    RemoteDevice second(server, "000000000002-1700000000");
     second.login();
     std::string wanted = "`code` LIKE '" + code + "' AND `pass` LIKE '";
     EXPECT_EQ(second.read("ids", wanted + "abc124'"), "NoData");
@@ -49,14 +49,14 @@ TEST_F(AccountsTest, TakeoverMovesTheAccountOnce) {
     EXPECT_EQ(row["id"].whole(), player.account);
     EXPECT_EQ(row["pass"].text(""), "abc123");
 
-    Device moved(server, "000000000009-1700000500");
+    RemoteDevice moved(server, "000000000009-1700000500");
     std::string takeover = "oudid=" + moved.identity() + ";code=;pass=;first=1700000500";
     EXPECT_EQ(second.write("ids", row["id"].text(""), takeover), "UPDATE");
     EXPECT_EQ(second.write("ids", row["id"].text(""), takeover), "UPDATE") << "the answer was lost";
     moved.login();
     EXPECT_EQ(moved.account, player.account);
     EXPECT_EQ(second.read("ids", wanted + "abc123'"), "NoData") << "the pair is used up";
-    Device another(server, "000000000010-1700000500");
+    RemoteDevice another(server, "000000000010-1700000500");
     EXPECT_EQ(second.write("ids", row["id"].text(""), "oudid=" + another.identity() + ";first=1"), "error");
 
     EXPECT_TRUE(player.status().has("messe")) << "the first device is told";
@@ -67,7 +67,7 @@ TEST_F(AccountsTest, TakeoverMovesTheAccountOnce) {
 TEST_F(AccountsTest, ANewPasswordShutsOutWhoeverKnewTheOldOne) {
     std::string code = player.ask("inheriting.php", "t@check&mid@MID")["code"].text("");
     player.ask("inheriting.php", "t@passSet&mid@MID&pass@abc123");
-    Device second(server, "000000000002-1700000000");
+    RemoteDevice second(server, "000000000002-1700000000");
     second.login();
     EXPECT_NE(second.read("ids", "`code` LIKE '" + code + "' AND `pass` LIKE 'abc123'"), "NoData");
     player.ask("inheriting.php", "t@passSet&mid@MID&pass@def456");

@@ -141,7 +141,7 @@ TEST_F(AdventureTest, SkippingNeedsStarsTicketsAndStamina) {
 }
 
 TEST_F(AdventureTest, FriendsFindAndFollowEachOther) {
-    Device other(server, "000000000002-1700000000");
+    RemoteDevice other(server, "000000000002-1700000000");
     other.login();
     other.ask("playerdata_proc.php", "t@changeName&mid@MID&name@トモ");
     std::string friendId = std::to_string(other.account);

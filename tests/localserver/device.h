@@ -7,9 +7,9 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-class Device {
+class RemoteDevice {
 public:
-    Device(const std::unique_ptr<LocalServer>& server, std::string identity)
+    RemoteDevice(const std::unique_ptr<LocalServer>& server, std::string identity)
         : server_(server), identity_("AAAAAAAA-0000-4000-8000-" + std::move(identity)) {}
 
     const std::string& identity() const { return identity_; }
@@ -71,7 +71,7 @@ protected:
     std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("localserver_test_" + std::to_string(getpid()));
     std::unique_ptr<LocalServer> server = start();
-    Device player{server, "000000000001-1700000000"};
+    RemoteDevice player{server, "000000000001-1700000000"};
 
     ServerTest() { player.login(); }
     ~ServerTest() override {

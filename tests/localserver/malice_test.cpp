@@ -13,7 +13,7 @@ protected:
     MaliceTest() {
         server->setClock([] { return 1700000000; });
         victim.login();
-        for (Device* each : {&player, &victim}) {
+        for (RemoteDevice* each : {&player, &victim}) {
             server->order(
                 Value::parse(R"({"order":"player","mid":)" + std::to_string(each->account) +
                              R"(,"set":{"money":1000000,"gem":50000,"story":10000,"equipMax":200}})"));
@@ -99,7 +99,7 @@ flags kingdom1st)";
     }
 
     // All that a player has, as he sees it.
-    static std::string possessions(Device& of) {
+    static std::string possessions(RemoteDevice& of) {
         std::string all = of.status().dump();
         for (const char* table : {"getItems", "getEquips", "getHeros"})
             all += of.send("localdbgetfunc.php", "t@" + std::string(table) + "&mid@MID");
@@ -116,7 +116,7 @@ flags kingdom1st)";
             server->answer({path, damaged(request + "=" + player.identity())});
     }
 
-    Device victim{server, "000000000002-1700000000"};
+    RemoteDevice victim{server, "000000000002-1700000000"};
 
 private:
     std::mt19937 random_{unsigned(testing::UnitTest::GetInstance()->random_seed())};
