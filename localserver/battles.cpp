@@ -28,30 +28,38 @@ std::vector<std::vector<Enemy>> readWaves(const std::string& text) {
     return waves;
 }
 
-Value dealEnemy(Call& call, const Enemy& enemy, const Battle& battle) {
-    Draws& draws = call.world.draws;
-    Value drop = Value::list();
-    int chests = enemy.isBoss ? 2 : draws.percent(dropChance) ? 1 : 0;
-    for (int i = 0; i < chests && !battle.drops.empty(); i++)
-        drop.push(battle.drops[std::size_t(draws.between(0, int(battle.drops.size()) - 1))]);
-    int gold = goldOf(battle.level) * (enemy.isBoss ? 10 : 1);
-    return Value::object({{"no", enemy.no},
-                          {"lv", battle.level},
-                          {"color", 1},
-                          {"rank", 1},
-                          {"drop", drop},
-                          {"gold", draws.between(gold * 9 / 10, gold * 11 / 10)}});
-}
+using Deal = std::function<void(Value& entry, const Enemy& enemy)>;
 
-Value dealWaves(Call& call, const Battle& battle) {
+Value makeWaves(const Battle& battle, const Deal& deal) {
     Value waves = Value::object();
     for (const auto& enemies : readWaves(battle.waves)) {
         Value wave = Value::object();
-        for (const Enemy& enemy : enemies)
-            wave.set(std::to_string(wave.size() + 1), dealEnemy(call, enemy, battle));
+        for (const Enemy& enemy : enemies) {
+            Value entry = Value::object({{"no", enemy.no},
+                                         {"lv", battle.level},
+                                         {"color", 1},
+                                         {"rank", 1},
+                                         {"drop", Value::list()},
+                                         {"gold", goldOf(battle.level) * (enemy.isBoss ? 10 : 1)}});
+            if (deal) deal(entry, enemy);
+            wave.set(std::to_string(wave.size() + 1), entry);
+        }
         waves.set(std::to_string(waves.size() + 1), wave);
     }
     return waves;
+}
+
+// The same with what chance puts into purses and chests.
+Value dealWaves(Call& call, const Battle& battle) {
+    Draws& draws = call.world.draws;
+    return makeWaves(battle, [&](Value& entry, const Enemy& enemy) {
+        int chests = enemy.isBoss ? 2 : draws.percent(dropChance) ? 1 : 0;
+        for (int i = 0; i < chests && !battle.drops.empty(); i++)
+            entry.member("drop").push(
+                battle.drops[std::size_t(draws.between(0, int(battle.drops.size()) - 1))]);
+        int gold = entry["gold"].whole();
+        entry.set("gold", draws.between(gold * 9 / 10, gold * 11 / 10));
+    });
 }
 
 // The same field from three sides.
@@ -131,6 +139,8 @@ void addLuck(Call& call, const std::vector<Value>& heroes, const Spoils& spoils,
 }
 
 }  // namespace
+
+Value wavesOf(const Battle& battle) { return makeWaves(battle, nullptr); }
 
 Value startBattle(Call& call, const Battle& battle) {
     Value waves = dealWaves(call, battle);

@@ -22,6 +22,9 @@ struct Battle {
     std::string music;
 };
 
+// Who comes in which wave, by numbers from "1" on.
+Value wavesOf(const Battle& battle);
+
 // The reply to a start; from now on this is the player's open battle.
 Value startBattle(Call& call, const Battle& battle);
 // False when the report is not about the open battle.

@@ -48,6 +48,19 @@ bool clearStage(Call& call, const Value& stage, int stars) {
     return best == 0;
 }
 
+Battle stageBattle(const Value& stage) {
+    std::string waves = stage["waves"].text("");
+    bool hasBoss = waves.find('!') != std::string::npos;
+    return {.mode = "campaign",
+            .id = stage["no"].text(""),
+            .waves = waves,
+            .level = stage["lv"].whole(),
+            .rules = stage["rules"].whole(),
+            .background = stage["background"].text(""),
+            .drops = numbersIn(stage["drops"].text("")),
+            .music = hasBoss ? "M5" : ""};
+}
+
 std::vector<Value> stagesAt(const Content& content, int node) {
     std::vector<Value> stages;
     for (const Value& stage : content.table("stages").rows)

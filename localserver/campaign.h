@@ -2,7 +2,7 @@
 // chapter is cleared, the next chapter and the hard stages open.
 #pragma once
 
-#include "localserver/call.h"
+#include "localserver/battles.h"
 
 namespace localserver {
 
@@ -14,6 +14,8 @@ bool isCleared(const Player& player, int stage);
 bool isOpen(const Content& content, const Player& player, const Value& stage);
 // Keeps the best stars; true the first time.
 bool clearStage(Call& call, const Value& stage, int stars);
+
+Battle stageBattle(const Value& stage);
 
 // The stages of a map node, in their order.
 std::vector<Value> stagesAt(const Content& content, int node);

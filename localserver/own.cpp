@@ -10,22 +10,6 @@ namespace {
 constexpr std::array stateColumns = {"heroId", "heroNo", "heroEquip", "no",       "lv",       "exp",
                                      "star",   "color",  "power",     "skill1lv", "skill2lv", "skill3lv"};
 
-// All columns of an equipment row in the client's order, each 0.
-Value emptyEquip(std::int64_t id, int player) {
-    Value row = Value::object({{"id", id}, {"mid", player}});
-    for (const char* column : stateColumns)
-        row.set(column, 0);
-    for (int i = 1; i <= 6; i++)
-        for (const char* part : {"no", "lv", "exp"})
-            row.set(slotName(i) + part, 0);
-    for (const char* stat : equipStats)
-        row.set(stat, 0);
-    for (const char* stat : equipStats)
-        row.set(std::string("add_") + stat, 0);
-    row.set("viewflag", 1);
-    return row;
-}
-
 std::string wornName(int slot) { return "equip" + std::to_string(slot); }
 
 Value emptyHero(int player, int no) {
@@ -60,6 +44,24 @@ std::vector<Value> parsed(const std::vector<Value>& rows) {
 }
 
 }  // namespace
+
+Value newPiece(std::int64_t id, int player, int item) {
+    Value row = Value::object({{"id", id}, {"mid", player}});
+    for (const char* column : stateColumns)
+        row.set(column, 0);
+    for (int i = 1; i <= 6; i++)
+        for (const char* part : {"no", "lv", "exp"})
+            row.set(slotName(i) + part, 0);
+    for (const char* stat : equipStats)
+        row.set(stat, 0);
+    for (const char* stat : equipStats)
+        row.set(std::string("add_") + stat, 0);
+    row.set("viewflag", 1);
+    row.set("no", item);
+    for (const char* column : {"lv", "color", "skill1lv"})
+        row.set(column, 1);
+    return row;
+}
 
 int Own::qty(int item) const {
     auto rows = world_.state->rows("SELECT qty FROM items WHERE mid = ? AND no = ?", {player_, item});
@@ -98,12 +100,7 @@ int Own::equipCount() const {
 
 Value Own::addEquip(int item) {
     world_.state->run("INSERT INTO equips (mid, data) VALUES (?, '{}')", {player_});
-    Value equip = emptyEquip(world_.state->lastId(), player_);
-    equip.set("no", item);
-    equip.set("lv", 1);
-    equip.set("color", 1);
-    equip.set("skill1lv", 1);
-    return save(equip);
+    return save(newPiece(world_.state->lastId(), player_, item));
 }
 
 Value Own::save(Value equip) {

@@ -42,6 +42,9 @@ private:
     int player_;
 };
 
+// A piece as it is found: all columns in the client's order, level 1, its stats not yet worked out.
+Value newPiece(std::int64_t id, int player, int item);
+
 // "slot3": what the columns of a piece's third material begin with.
 inline std::string slotName(int slot) { return "slot" + std::to_string(slot); }
 

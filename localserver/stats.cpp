@@ -43,23 +43,29 @@ Value skillPower(const Value& skill, const std::string& slot, int level) {
     return powers;
 }
 
+// A skill that only this weapon has stands in a row of its own, which has the others from the weapon's set.
+Value skillsOf(const Content& content, int weapon) {
+    const Value& item = content.item(weapon);
+    int unique = item["skillUID"].whole();
+    return skillRow(content, unique ? unique : item["skillID"].whole());
+}
+
 void addSkills(const Content& content, const Value& weapon, Value& sheet) {
-    int set = content.item(weapon["no"].whole())["skillID"].whole();
-    Value skill = skillRow(content, set);
+    Value skill = skillsOf(content, weapon["no"].whole());
     Value cycle = Value::list({0, 0});
     for (int i = 1; i <= 3; i++) {
         std::string slot = "skill" + std::to_string(i);
         int learned = weapon[slot + "lv"].whole();
         if (!learned || skill[slot + "type"].text("").empty()) continue;
-        int level = learned + levelsOfSkill * (i - 1);
-        sheet.set(slot + "power", skillPower(skill, slot, level));
-        sheet.set(slot + "lvColor", level);
+        sheet.set(slot + "power", skillPower(skill, slot, learned + levelsOfSkill * (i - 1)));
+        // Below this level a status always takes hold of the other.
+        sheet.set(slot + "lvColor", learned);
         sheet.set(slot + "type", skill[slot + "type"]);
         if (i == 2) cycle.push(2).push(0);
         if (i == 3) cycle.push(0).push(3);
     }
     sheet.set("loopCycle", cycle);
-    sheet.set("weaponSkillID", set);
+    sheet.set("weaponSkillID", content.item(weapon["no"].whole())["skillID"].whole());
 }
 
 }  // namespace
@@ -72,6 +78,27 @@ std::vector<std::string> materialStats(int item) {
 int materialStat(const Value& material, const std::string& stat, int level) {
     int value = material[stat].whole();
     return value + level * int(std::ceil(value * improvementPercent * 0.01));
+}
+
+int skillCap(const Content& content, const Value& equip, int skill) {
+    Value set = skillsOf(content, equip["no"].whole());
+    if (set["skill" + std::to_string(skill) + "type"].text("").empty()) return 0;
+    int above = equip["lv"].whole() - skillStarts[std::size_t(skill - 1)] + 1;
+    return std::clamp(above, 0, levelsOfSkill);
+}
+
+void promoteEquip(const Content& content, Value& equip) {
+    for (const std::string& stat : materialStats(equip["no"].whole())) {
+        int gained = equip["add_" + stat].whole();
+        for (int slot = 1; slot <= 6; slot++)
+            gained += materialStat(content.item(equip[slotName(slot) + "no"].whole()), stat,
+                                   equip[slotName(slot) + "lv"].whole());
+        equip.set("add_" + stat, gained);
+    }
+    for (int slot = 1; slot <= 6; slot++)
+        for (const char* part : {"no", "lv", "exp"})
+            equip.set(slotName(slot) + part, 0);
+    equip.set("color", equip["color"].whole() + 1);
 }
 
 void workOutEquip(const Content& content, Value& equip) {
@@ -209,9 +236,10 @@ Value monsterSheet(const Content& content, int no, int level, int color, int ran
         if (base[slot].text("").empty()) continue;
         sheet.set(slot + "type", base[slot]);
         sheet.set(slot + "power", Value::list({power, 20, 20, 20}));
-        sheet.set(slot + "lvColor", level);
+        sheet.set(slot + "lvColor", std::max(1, level / 3));
     }
-    if (no >= 20500) sheet.set("bigUnit", true);
+    if (std::string size = base["size"].text(""); !size.empty()) sheet.set("size", size);
+    if (no >= firstBoss) sheet.set("bigUnit", true);
     return sheet;
 }
 

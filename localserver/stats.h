@@ -22,8 +22,18 @@ std::vector<std::string> materialStats(int item);
 inline constexpr int improvementPercent = 10;
 int materialStat(const Value& material, const std::string& stat, int level);
 
-// Each of a weapon's three skills has so many levels.
+// Each of a weapon's three skills has so many levels. One can be learned from some proficiency on, and then
+// rises with it.
 inline constexpr int levelsOfSkill = 20;
+inline constexpr std::array skillStarts = {1, 10, 20};
+// The highest level that a piece's skill can have now, 0 while it can't be learned.
+int skillCap(const Content& content, const Value& equip, int skill);
+
+// The six materials in a piece's slots become a part of it, and the slots wait for the next six.
+void promoteEquip(const Content& content, Value& equip);
+
+// Whoever has a number from here on is no hero.
+inline constexpr int firstMonster = 20000, firstBoss = 20500;
 
 // The parameter sheet of a hero with what he wears, as heropage.php sends it.
 Value heroSheet(const Content& content, const Value& hero, const std::vector<Value>& worn);

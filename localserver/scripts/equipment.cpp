@@ -205,7 +205,6 @@ Value setAllMaterials(Call& call) {
     return reply;
 }
 
-// What the six materials gave stays with the piece for good.
 Value promote(Call& call) {
     Value equip = call.own.equip(call.whole("eqid"));
     const Content& content = call.world.content;
@@ -213,17 +212,7 @@ Value promote(Call& call) {
     if (equip.isAbsent() || needed.isAbsent()) return refuse("equipCheck");
     for (int slot = 1; slot <= 6; slot++)
         if (!isFilled(equip, needed, slot)) return Value::object({{"result", "NG"}});
-    for (const std::string& stat : materialStats(equip["no"].whole())) {
-        int gained = equip["add_" + stat].whole();
-        for (int slot = 1; slot <= 6; slot++)
-            gained += materialStat(content.item(equip[slotName(slot) + "no"].whole()), stat,
-                                   equip[slotName(slot) + "lv"].whole());
-        equip.set("add_" + stat, gained);
-    }
-    for (int slot = 1; slot <= 6; slot++)
-        for (const char* part : {"no", "lv", "exp"})
-            equip.set(slotName(slot) + part, 0);
-    equip.set("color", equip["color"].whole() + 1);
+    promoteEquip(content, equip);
     countDeed(call, "growth");
     return ok({{"equip", call.own.save(equip)}});
 }

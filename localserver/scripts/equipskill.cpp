@@ -1,4 +1,3 @@
-#include "localserver/masters.h"
 #include "localserver/scripts.h"
 #include "localserver/stats.h"
 
@@ -6,17 +5,7 @@ namespace localserver {
 
 namespace {
 
-// The proficiency from which a skill can be learned; it can then rise with it.
-constexpr std::array startLevels = {1, 10, 20};
-
 std::string skillName(int skill) { return "skill" + std::to_string(skill); }
-
-int topLevel(Call& call, const Value& equip, int skill) {
-    Value set = skillRow(call.world.content, call.world.content.item(equip["no"].whole())["skillID"].whole());
-    if (set[skillName(skill) + "type"].text("").empty()) return 0;
-    int above = equip["lv"].whole() - startLevels[std::size_t(skill - 1)] + 1;
-    return std::clamp(above, 0, levelsOfSkill);
-}
 
 int costOf(Call& call, const Value& equip, int skill) {
     int level = equip[skillName(skill) + "lv"].whole() + 1 + levelsOfSkill * (skill - 1);
@@ -30,8 +19,8 @@ Value check(Call& call) {
     for (int skill = 1; skill <= 3; skill++) {
         std::string name = skillName(skill);
         reply.set(name + "lv", equip[name + "lv"]);
-        reply.set(name + "_Maxlv", topLevel(call, equip, skill));
-        reply.set(name + "_Startlv", startLevels[std::size_t(skill - 1)]);
+        reply.set(name + "_Maxlv", skillCap(call.world.content, equip, skill));
+        reply.set(name + "_Startlv", skillStarts[std::size_t(skill - 1)]);
         reply.set(name + "_Cost", costOf(call, equip, skill));
     }
     return reply;
@@ -42,7 +31,7 @@ Value raise(Call& call) {
     int skill = call.whole("sno");
     if (equip.isAbsent() || skill < 1 || skill > 3) return refuse("error");
     int level = equip[skillName(skill) + "lv"].whole();
-    if (level >= topLevel(call, equip, skill)) return refuse("lvmax");
+    if (level >= skillCap(call.world.content, equip, skill)) return refuse("lvmax");
     if (!call.player.payMoney(costOf(call, equip, skill))) return refuse("money");
     equip.set(skillName(skill) + "lv", level + 1);
     call.own.save(equip);

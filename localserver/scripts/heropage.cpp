@@ -1,13 +1,12 @@
 #include "localserver/scripts.h"
+#include "localserver/sheets.h"
 #include "localserver/stats.h"
 
 namespace localserver {
 
 namespace {
 
-constexpr int firstMonster = 20000;
-
-Value sheetOf(Call& call, int owner, int no) {
+Value ownedSheet(Call& call, int owner, int no) {
     Own own(call.world, owner);
     Value hero = own.hero(no);
     return hero.isAbsent() ? Value() : heroSheet(call.world.content, hero, own.wornBy(hero));
@@ -16,30 +15,18 @@ Value sheetOf(Call& call, int owner, int no) {
 // Level, colour or rank as the client names it, within what the game knows.
 int levelIn(const Value& settings, const char* kind) { return std::clamp(settings[kind].whole(1), 1, 999); }
 
-// A guest of a story battle: the hero as the stage describes him, in the gear that it names.
-Value guestSheet(Call& call, int no, int level) {
-    Value hero = Value::object({{"no", no}, {"lv", level}, {"rank", 1}});
-    Value weapon = Value::object({{"no", call.world.content.table("heroes")[no]["weapon"]},
-                                  {"lv", level},
-                                  {"color", 1},
-                                  {"skill1lv", 1}});
-    workOutEquip(call.world.content, weapon);
-    return heroSheet(call.world.content, hero, {weapon});
-}
-
-// Everything that a fight or a hero page needs to know about one fighter.
+// Everything that a fight or a hero page needs to know about one fighter. Monsters, and guests whom a stage
+// brings along, come as strong as the settings say.
 Value parameters(Call& call) {
     int no = call.whole("cno");
     int owner = call.form.has("other") ? call.whole("other") : call.whole("mid");
     Value settings = Value::parse(call.text("epara"));
-    Value sheet;
-    if (no >= firstMonster)
-        sheet = monsterSheet(call.world.content, no, levelIn(settings, "lv"), levelIn(settings, "color"),
-                             levelIn(settings, "rank"));
-    else
-        sheet = sheetOf(call, owner, no);
-    if (sheet.isAbsent() && settings.isObject() && !call.world.content.table("heroes")[no].isAbsent())
-        sheet = guestSheet(call, no, levelIn(settings, "lv"));
+    Value sheet = no >= firstMonster || settings.isObject()
+                      ? sheetOf(call.world.content, {.no = no,
+                                                     .lv = levelIn(settings, "lv"),
+                                                     .color = levelIn(settings, "color"),
+                                                     .rank = levelIn(settings, "rank")})
+                      : ownedSheet(call, owner, no);
     return sheet.isAbsent() ? refuse("none") : ok({{"sum", sheet}});
 }
 

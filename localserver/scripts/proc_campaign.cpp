@@ -7,7 +7,7 @@ namespace localserver {
 
 namespace {
 
-constexpr std::string_view mode = "campaign";
+constexpr const char* mode = "campaign";
 
 Value start(Call& call) {
     const Value& stage = call.world.content.table("stages")[call.whole("cid")];
@@ -15,16 +15,7 @@ Value start(Call& call) {
         return refuseSaying("まだいけません");
     if (!spendStamina(call, stage["stamina"].whole())) return refuse("stamina");
     call.player.notes.set("node", stage["mapno"]);
-    std::string waves = stage["waves"].text("");
-    bool hasBoss = waves.find('!') != std::string::npos;
-    return startBattle(call, {.mode = std::string(mode),
-                              .id = stage["no"].text(""),
-                              .waves = waves,
-                              .level = stage["lv"].whole(),
-                              .rules = stage["rules"].whole(),
-                              .background = stage["background"].text(""),
-                              .drops = numbersIn(stage["drops"].text("")),
-                              .music = hasBoss ? "M5" : ""});
+    return startBattle(call, stageBattle(stage));
 }
 
 // Heroes whom the player meets on the way join after the stage where the story brings them in.
@@ -52,8 +43,8 @@ bool hasMerchantCome(Call& call) {
 
 Value clear(Call& call) {
     const Value& stage = call.world.content.table("stages")[call.whole("cid")];
-    if (stage.isAbsent() || !isOpenBattle(call, std::string(mode))) return refuse("error");
-    Value reply = rewardBattle(call, stage["lv"].whole(), partyOf(call, std::string(mode)));
+    if (stage.isAbsent() || !isOpenBattle(call, mode)) return refuse("error");
+    Value reply = rewardBattle(call, stage["lv"].whole(), partyOf(call, mode));
     if (call.form.has("merno")) call.player.notes.set("hadHelper", 1);
     if (clearStage(call, stage, call.whole("clear"))) {
         reply.set("firstClear", 1);
@@ -71,7 +62,7 @@ Value clear(Call& call) {
 Value loseForStory(Call& call) {
     const Value& stage = call.world.content.table("stages")[call.whole("cid")];
     int rules = stage["rules"].whole();
-    if (!isOpenBattle(call, std::string(mode)) || (rules != 99 && rules != 100)) return refuse("error");
+    if (!isOpenBattle(call, mode) || (rules != 99 && rules != 100)) return refuse("error");
     closeBattle(call);
     clearStage(call, stage, 1);
     return ok();

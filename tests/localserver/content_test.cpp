@@ -4,6 +4,7 @@
 #include "localserver/masters.h"
 #include "localserver/own.h"
 #include "localserver/scenes.h"
+#include "localserver/sheets.h"
 #include "localserver/stats.h"
 
 #include <gtest/gtest.h>
@@ -50,6 +51,29 @@ TEST(Content, StagesNameWhatIsThere) {
     }
     for (const Value& event : content.table("events").rows)
         EXPECT_FALSE(content.table("stages")[event["stage"].whole()].isAbsent());
+}
+
+// Tools let fights run with these; a player's own hero in the same gear must be as strong.
+TEST(Content, GivesSheetsAndWavesWithoutAPlayer) {
+    Value plain = sheetOf(content, {.no = 10011, .lv = 30});
+    Value armed = sheetOf(content, {.no = 10011, .lv = 30, .weapon = 70402, .armour = 1010003});
+    EXPECT_GT(plain["atk"].whole(), 0);
+    EXPECT_EQ(plain["equipArmor"].whole(), 0);
+    EXPECT_GT(armed["def"].whole(), plain["def"].whole());
+    EXPECT_EQ(armed["skill1power"].size(), 4u) << "the powers of the unique weapon's own skill";
+    EXPECT_LE(armed["skill3lvColor"].whole(), levelsOfSkill);
+    EXPECT_GT(sheetOf(content, {.no = 10011, .lv = 30, .promotions = 2})["atk"].whole(),
+              plain["atk"].whole());
+    EXPECT_TRUE(sheetOf(content, {.no = 10099}).isAbsent());
+    EXPECT_TRUE(sheetOf(content, {.no = 20099}).isAbsent());
+    Value boss = sheetOf(content, {.no = 20501, .lv = 12});
+    EXPECT_EQ(boss["size"].text(""), "h");
+    EXPECT_EQ(boss["skill1lvColor"].whole(), 4);
+
+    Value waves = wavesOf(content, 103);
+    ASSERT_EQ(waves.sequence().size(), 3u);
+    EXPECT_EQ(waves["3"]["1"]["no"].whole(), 20501);
+    EXPECT_TRUE(wavesOf(content, 999).isAbsent());
 }
 
 TEST(Content, ItemsCanBeWornFoundAndMade) {
