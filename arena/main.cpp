@@ -22,7 +22,7 @@ static int fightMany(int count, std::uint64_t seed) {
 
 int main(int count, char** arguments) {
     std::vector<std::string> words(arguments + 1, arguments + count);
-    setFolders({.application = OUTPUT_FOLDER "/app"});
+    setFolders({{}, OUTPUT_FOLDER "/app", {}});
     try {
         if (words.size() == 2 && words[0] == "--log") {
             writeLog(readPlanFile(words[1]), [](const std::string& line) { std::puts(line.c_str()); });

@@ -14,7 +14,7 @@ bool Fight::isSpecialRunning() const {
 
 bool Fight::canActivate(const Actor& actor) const {
     BlowType type = actor.sheet.skills[0].type;
-    return mode == 1 && !isArrowShown && !isContinueOffered && actor.hp > 0 && actor.aliveFlag &&
+    return mode == 1 && !isArrowShown && !walkOut && !isContinueOffered && actor.hp > 0 && actor.aliveFlag &&
            actor.special && actor.specialFlag && actor.energy >= MAX_ENERGY && type &&
            !isIntercepted(actor, type) && !checkAbn(actor, "skillIntercept") && !checkAbn(actor, "stop") &&
            std::ranges::find(runningSpecials, &actor) == runningSpecials.end() &&
