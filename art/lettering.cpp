@@ -113,7 +113,7 @@ struct Lettering::Fonts {
     const Font& open(const std::string& file) { return opened.try_emplace(file, file).first->second; }
 
     // The letters side by side, from x = 0 on, and the line's width.
-    std::pair<std::vector<Letter>, double> set(const Line& line) {
+    std::pair<std::vector<Letter>, double> set(const TextLine& line) {
         std::vector<Letter> letters;
         double width = 0;
         const Font& usual = open(gameFonts + line.weight + ".otf");
@@ -138,7 +138,7 @@ private:
     }
 
     static void append(std::vector<Letter>& letters, double& width, const Font& font, const std::string& text,
-                       const Line& line) {
+                       const TextLine& line) {
         hb_buffer_t* buffer = hb_buffer_create();
         hb_buffer_add_utf8(buffer, text.data(), int(text.size()), 0, int(text.size()));
         hb_buffer_guess_segment_properties(buffer);
@@ -165,12 +165,12 @@ private:
 Lettering::Lettering() : fonts_(std::make_unique<Fonts>()) {}
 Lettering::~Lettering() = default;
 
-double Lettering::width(const Line& line) {
+double Lettering::width(const TextLine& line) {
     double width = fonts_->set(line).second;
     return line.maxWidth > 0 ? std::min(width, line.maxWidth) : width;
 }
 
-std::string Lettering::outline(const Line& line) {
+std::string Lettering::outline(const TextLine& line) {
     auto [letters, width] = fonts_->set(line);
     double squeeze = line.maxWidth > 0 && width > line.maxWidth ? line.maxWidth / width : 1;
     double left = line.anchor == "start" ? 0 : line.anchor == "end" ? -width * squeeze : -width * squeeze / 2;

@@ -7,7 +7,7 @@
 
 namespace art {
 
-struct Line {
+struct TextLine {
     std::string text;
     std::string weight = "Bold";  // of M PLUS 1: Medium, Bold, ExtraBold, Black ...
     std::string anchor = "middle";
@@ -23,8 +23,8 @@ public:
     ~Lettering();
 
     // SVG path data; x = 0 is the anchor, y = 0 the middle of the letters' height.
-    std::string outline(const Line& line);
-    double width(const Line& line);
+    std::string outline(const TextLine& line);
+    double width(const TextLine& line);
 
 private:
     struct Fonts;

@@ -1,11 +1,14 @@
 // workshop [--art FOLDER] [--out FOLDER] ORDER
-//   draw                 draws what changed
+//   draw                 draws what changed, and writes how figures move
 //   pack                 packs what players download into archives
 //   contact [FOLDER]     contact sheets of all folders, or of those that begin so, in OUT/contact
 //   missing              lists the files that the game asks for and that are not there yet
+//   strip WHO WEAPON MOTION   the frames of a motion side by side, in OUT/strip
 //   source PICTURE       prints the SVG that a picture is drawn from
 #include "art/archive.h"
 #include "art/contact.h"
+#include "art/motion/chara_data.h"
+#include "art/motion/strip.h"
 #include "art/workshop.h"
 
 #include <cstdio>
@@ -19,9 +22,11 @@ using namespace art;
 
 namespace {
 
-int listMissing(const std::filesystem::path& required, const std::filesystem::path& out) {
-    std::ifstream lines(required);
+int listMissing(const std::filesystem::path& folder, const std::filesystem::path& out) {
+    std::ifstream lines(folder / "required.txt");
     int missing = 0, all = 0;
+    for (const std::string& table : art::MotionTables(folder / "motion").missing())
+        std::printf("motions of %s\n", table.c_str());
     for (std::string pattern; lines >> pattern;) {
         for (const Choice& file : expandName(pattern)) {
             ++all;
@@ -36,7 +41,7 @@ int listMissing(const std::filesystem::path& required, const std::filesystem::pa
     return 0;
 }
 
-int run(const std::filesystem::path& art, const std::filesystem::path& out,
+int run(const std::filesystem::path& folder, const std::filesystem::path& out,
         const std::vector<std::string>& orders) {
     std::string order = orders.empty() ? "draw" : orders[0];
     std::string what = orders.size() > 1 ? orders[1] : "";
@@ -45,18 +50,29 @@ int run(const std::filesystem::path& art, const std::filesystem::path& out,
         return 0;
     }
     if (order == "pack") {
-        packDownloads(art / "archives.txt", out / "downloads");
+        packDownloads(folder / "archives.txt", out / "downloads");
         return 0;
     }
-    Workshop workshop(art, out);
-    if (order == "draw") return workshop.drawAll() ? 0 : 1;
+    if (order == "strip") {
+        if (orders.size() != 4) throw std::runtime_error("strip WHO WEAPON MOTION");
+        art::drawStrip(art::MotionTables(folder / "motion"), out, orders[1], orders[2], orders[3]);
+        return 0;
+    }
+    Workshop workshop(folder, out);
+    if (order == "draw") {
+        const bool isDrawn = workshop.drawAll();
+        return art::makeCharaData(folder, out, [&](const std::string& path) { return workshop.has(path); }) &&
+                       isDrawn
+                   ? 0
+                   : 1;
+    }
     if (order == "source") {
         for (const Picture& picture : workshop.pictures()) {
             if (picture.path == what) std::puts(workshop.source(picture).c_str());
         }
         return 0;
     }
-    if (order == "missing") return listMissing(art / "required.txt", out);
+    if (order == "missing") return listMissing(folder, out);
     throw std::runtime_error("there is no order \"" + order + "\"; the head of art/main.cpp lists them");
 }
 

@@ -225,7 +225,7 @@ private:
         };
         std::string whole = given("text", "");
         if (whole.empty()) return;
-        Line line;
+        TextLine line;
         line.size = number(given("size", "24"));
         line.weight = given("weight", line.weight);
         line.anchor = given("anchor", line.anchor);
@@ -249,7 +249,7 @@ private:
     }
 
     // A path for each line; y = 0 is the middle of them all.
-    std::string outlines(const std::vector<std::string>& lines, Line look, double leading) {
+    std::string outlines(const std::vector<std::string>& lines, TextLine look, double leading) {
         std::string paths;
         double y = -leading * double(lines.size() - 1) / 2;
         for (const std::string& words : lines) {
@@ -275,7 +275,7 @@ std::string Drawing::call(const std::string& function, const std::vector<std::st
                           number(arguments.at(2)));
     if (function == "share") return text(shareOf(paints_.plain(arguments.at(0)), arguments.at(1)));
     if (function == "wordWidth") {
-        Line line;
+        TextLine line;
         line.text = arguments.at(0);
         line.size = number(arguments.at(1));
         return text(lettering_.width(line));

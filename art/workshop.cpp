@@ -3,6 +3,7 @@
 #include "art/lettering.h"
 #include "art/render.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <fstream>
@@ -22,8 +23,8 @@ Lettering& letteringOfThisThread() {
 }
 
 // Descriptions that the game reads as text are done when their template is filled in.
-void make(const std::string& drawing, const fs::path& file) {
-    if (file.extension() == ".png") return renderPicture(drawing, file);
+void make(const std::string& drawing, const fs::path& file, int density) {
+    if (file.extension() == ".png") return renderPicture(drawing, file, density);
     fs::create_directories(file.parent_path());
     std::ofstream(file) << drawing;
 }
@@ -97,6 +98,10 @@ std::string Workshop::source(const Picture& picture) const {
     return studio_.draw(picture.templateName, picture.parameters, letteringOfThisThread());
 }
 
+bool Workshop::has(const std::string& path) const {
+    return std::ranges::find(pictures_, path, &Picture::path) != pictures_.end();
+}
+
 bool Workshop::drawAll() {
     Ledger ledger(out_ / "pictures.txt");
     std::map<std::string, std::string> prints;
@@ -105,10 +110,13 @@ bool Workshop::drawAll() {
     onAllCores(pictures_.size(), [&](std::size_t i) {
         const Picture& picture = pictures_[i];
         try {
+            auto wanted = picture.parameters.find("density");
+            int density = wanted == picture.parameters.end() ? 1 : std::stoi(wanted->second);
             std::string svg = source(picture), print = fingerprint(svg);
+            if (density != 1) print += "x" + std::to_string(density);
             fs::path file = placeOf(out_, picture.path);
             bool isNew = !ledger.has(picture.path, print) || !fs::exists(file);
-            if (isNew) make(svg, file);
+            if (isNew) make(svg, file, density);
             std::lock_guard entered(door);
             prints[picture.path] = print;
             drawn += isNew;

@@ -1,6 +1,6 @@
 #include "localserver/orders.h"
 
-#include "localserver/call.h"
+#include "localserver/growth.h"
 
 namespace localserver {
 
@@ -33,6 +33,14 @@ Value addHero(World& world, const Value& order) {
     return ok({{"hero", Own(world, accountFor(world, order)).addHero(order["no"].whole())}});
 }
 
+Value fillPresentBox(World& world, const Value& order) {
+    Value reward = Value::object(
+        {{"t", order["type"].text("money")}, {"no", order["no"]}, {"qty", order["qty"].whole(1)}});
+    for (int i = 0; i < order["count"].whole(1); i++)
+        sendPresent(world, accountFor(world, order), reward, order["text"].text("運営からの贈り物"));
+    return ok();
+}
+
 Value moveClock(World& world, const Value& order) {
     world.clockAhead += std::int64_t(order["ahead"].num(0));
     return ok({{"now", world.now()}});
@@ -47,8 +55,8 @@ Value repeatDraws(World& world, const Value& order) {
 
 Value carryOut(World& world, const Value& order) {
     static const std::map<std::string, Value (*)(World&, const Value&)> orders = {
-        {"player", setPlayer}, {"give", giveItems},   {"hero", addHero},
-        {"clock", moveClock},  {"seed", repeatDraws},
+        {"player", setPlayer},       {"give", giveItems},  {"hero", addHero},
+        {"present", fillPresentBox}, {"clock", moveClock}, {"seed", repeatDraws},
     };
     auto found = orders.find(order["order"].text(""));
     return found == orders.end() ? refuse("error") : found->second(world, order);

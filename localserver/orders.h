@@ -3,6 +3,7 @@
 //   {"order":"player","set":{"money":5000}}      members of Player; "mid" names the account, else the newest
 //   {"order":"give","no":26010001,"qty":5}       an item or a piece of equipment
 //   {"order":"hero","no":10003}                  a hero joins
+//   {"order":"present","type":"money","qty":100,"count":3}    into the box; "no" for an item
 //   {"order":"clock","ahead":86400}              moves the clock by so many seconds
 //   {"order":"seed","seed":1}                    draws that repeat
 //   {"order":"fail","requests":10,"status":0}    see LocalServer::Fault; "text", "only", "carriedOut",

@@ -7,6 +7,7 @@
 #include "engine/layers.h"
 #include "engine/network.h"
 #include "localserver/server.h"
+#include "server/local_store.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/view.h"
@@ -62,6 +63,13 @@ const Seen* match(const std::vector<Seen>& all, const std::string& wanted) {
 
 }  // namespace
 
+HttpRequest toServer(const WebRequest& request) {
+    HttpRequest sent = {.path = request.url, .body = request.body};
+    for (const auto& [name, value] : request.headers)
+        if (name == "Request-Id") sent.id = value;
+    return sent;
+}
+
 Harness::Harness(Options options) : folder_(freshFolder()) {
     const std::filesystem::path output = OUTPUT_FOLDER;
     if (options.documents.empty()) options.documents = folder_ / "documents";
@@ -75,7 +83,7 @@ Harness::Harness(Options options) : folder_(freshFolder()) {
         .folders = {options.documents, output / "app", folder_ / "temporary"}, .headless = true});
     turnDeviceClock(today);
     answerRequestsBy([this](const WebRequest& request) {
-        HttpAnswer answer = server_->answer({.path = request.url, .body = request.body});
+        HttpAnswer answer = server_->answer(toServer(request));
         return WebReply{.isError = answer.status == 0,
                         .status = answer.status,
                         .text = answer.body,
@@ -131,6 +139,24 @@ std::string Harness::comeHome(const std::vector<std::string>& stops) {
 bool Harness::open(const std::string& name, const Value& post) {
     // Asked for during a fade, a switch is lost.
     return findView(name) && until([&] { return gameMaster().setView(name, post); }) && untilView(name);
+}
+
+bool Harness::play(const std::string& name, const Player& player, const Value& post) {
+    comeHome();
+    Value set = player.set;
+    set.set("story", player.story);
+    if (!player.flags.empty()) set.set("flags", player.flags);
+    server_->order(Value::object({{"order", "player"}, {"set", set}}));
+    for (int hero : player.heroes)
+        server_->order(Value::object({{"order", "hero"}, {"no", hero}}));
+    for (auto [no, qty] : player.items)
+        server_->order(Value::object({{"order", "give"}, {"no", no}, {"qty", qty}}));
+    for (const char* table : {"items", "heroes", "equips"})
+        localDBreload(table);
+    game.PLAYERSTORY = player.story;
+    game.PLAYERFLAG = player.flags;
+    until([] { return openRequests() == 0; });
+    return open(name, post);
 }
 
 bool Harness::tap(const std::string& text) {

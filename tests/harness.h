@@ -10,9 +10,14 @@
 #include <string>
 #include <vector>
 
+struct HttpRequest;
+struct WebRequest;
 class Engine;
 class LocalServer;
 class RunningGame;
+
+// What the client sends, as the local server hears it.
+HttpRequest toServer(const WebRequest& request);
 
 // A text or picture that a player can see.
 struct Seen {
@@ -45,6 +50,18 @@ public:
     std::string comeHome(const std::vector<std::string>& stops = {});
     // Goes to a screen without the way there. False when there is none of that name.
     bool open(const std::string& name, const Value& post = Value::object());
+
+    // What a player has, beside what everybody begins with.
+    struct Player {
+        std::vector<int> heroes = {};
+        std::vector<std::pair<int, int>> items = {};  // items and equipment, with their count
+        int story = 10000;
+        std::string flags = {};
+        Value set = Value::object();  // members of the server's Player: {"money": 5000}
+    };
+    // A new player with these things on that screen, in one line: `game.play("mode_hero", {.heroes =
+    // {10002}})`.
+    bool play(const std::string& name, const Player& player, const Value& post = Value::object());
 
     // Taps the topmost match: the whole text, else a part of it, else a picture by its file name.
     bool tap(const std::string& text);

@@ -35,6 +35,8 @@ public:
     // How the figure is moved from its feet, in points: jumping is negative `y`. The ground shadow follows
     // `x`.
     Point offset() const;
+    // How much of the ground shadow is left, of its size and of its alpha: 1 for whoever stands.
+    double shadow() const;
     const Ref<Group>& group() const;
     // Where the figure's pictures lie, "image/document/01_Lanta".
     const std::string& folder() const;

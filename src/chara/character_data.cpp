@@ -8,6 +8,7 @@ using Clips = std::map<std::string, std::vector<std::string>, std::less<>>;
 
 struct Known {
     std::map<std::string, Clips, std::less<>> voices, bodies;
+    std::map<std::string, std::string, std::less<>> folders;
     std::optional<std::map<std::string, Point, std::less<>>> sizes;
 };
 
@@ -28,7 +29,8 @@ const std::vector<std::string>& listOf(const Clips& lists, std::string_view key)
 
 std::map<std::string, Point, std::less<>> readSizes() {
     std::map<std::string, Point, std::less<>> sizes;
-    for (const auto& [file, size] : readCharacterFile("sizes").members())
+    Value table = readCharacterFile("sizes");
+    for (const auto& [file, size] : table.members())
         sizes[file] = {size[0].num(0), size[1].num(0)};
     return sizes;
 }
@@ -53,6 +55,18 @@ const std::vector<std::string>& changesInto(std::string_view id) {
             bodies.emplace(id, hasCharacterFile(name) ? readLists(readCharacterFile(name)) : Clips()).first;
     }
     return listOf(known->second, "change");
+}
+
+const std::string& pictureFolder(std::string_view id) {
+    auto& folders = characterData<Known>().folders;
+    auto known = folders.find(id);
+    if (known == folders.end()) {
+        std::string path = readCharacterFile(std::string(id) + "/c_data")["path"].text("");
+        for (const char* above : {"document/", "image/"})
+            if (path.find(above) == path.npos) path = above + path;
+        known = folders.emplace(id, std::move(path)).first;
+    }
+    return known->second;
 }
 
 Point pictureSize(std::string_view file) {

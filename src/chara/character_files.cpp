@@ -23,3 +23,12 @@ Value readCharacterFile(const std::string& name) {
     if (!record.isObject()) report((content ? "damaged" : "missing") + (" character data: " + name));
     return record;
 }
+
+std::string builtLike(const std::string& id) {
+    constexpr int firstOfSpecies[] = {20001, 20004, 20008, 20011, 20015, 20017,
+                                      20021, 20024, 20028, 20031, 20500};
+    int no = Value(id).whole(), like = 10001;
+    for (int first : firstOfSpecies)
+        if (first <= no && no < 100000) like = first;
+    return std::to_string(like);
+}

@@ -1,7 +1,7 @@
 #include "chara/motion_set.h"
 
 #include "chara/character_files.h"
-#include "engine/log.h"
+#include "chara/motion_poses.h"
 
 namespace {
 
@@ -20,6 +20,7 @@ Motion readMotion(const std::string& name, const Value& record) {
     for (const auto& [frame, numbers] : record["action"].members())
         for (const Value& number : numbers.sequence())
             motion.actions.emplace_back(Value(frame).whole(), number.whole());
+    motion.poses = readPoses(record["keyframe"]);
     std::ranges::stable_sort(motion.actions, {}, &std::pair<int, int>::first);
     return motion;
 }
@@ -29,19 +30,10 @@ const Motions& tableOf(const std::string& name) {
     auto known = tables.find(name);
     if (known != tables.end()) return known->second;
     Motions motions;
-    for (const auto& [motion, record] : readCharacterFile(name).members())
+    Value table = readCharacterFile(name);
+    for (const auto& [motion, record] : table.members())
         motions.push_back(readMotion(motion, record));
     return tables[name] = std::move(motions);
-}
-
-// Those of somebody built alike, for a character whose own were never made.
-std::string standInFor(const FigureKind& kind) {
-    if (!kind.weaponType.empty()) return "10001/" + kind.weaponType + "/m_data";
-    int no = Value(kind.id).whole();
-    int species = 10001;
-    for (int first : {20001, 20004, 20008, 20011, 20015, 20017, 20021, 20024, 20028, 20031, 20500})
-        if (first <= no) species = first;
-    return std::to_string(species) + "/m_data";
 }
 
 void addTable(MotionSet& set, const std::string& name) {
@@ -51,8 +43,8 @@ void addTable(MotionSet& set, const std::string& name) {
 
 std::shared_ptr<const MotionSet> assemble(const FigureKind& kind) {
     auto set = std::make_shared<MotionSet>();
-    std::string own = kind.id + (kind.weaponType.empty() ? "" : "/" + kind.weaponType) + "/m_data";
-    addTable(*set, tableOf(own).empty() ? standInFor(kind) : own);
+    std::string table = (kind.weaponType.empty() ? "" : "/" + kind.weaponType) + "/m_data";
+    addTable(*set, (tableOf(kind.id + table).empty() ? builtLike(kind.id) : kind.id) + table);
     if (!kind.weaponType.empty()) {
         for (const char* skill : {"skill1", "skill2", "a.skill"})
             set->remove(skill);
@@ -90,4 +82,13 @@ std::shared_ptr<const MotionSet> motionsOf(const FigureKind& kind) {
     auto& set = characterData<Known>().sets[kind];
     if (!set) set = assemble(kind);
     return set;
+}
+
+bool showsSecondBlade(const MotionSet& motions, int weapon) {
+    constexpr int pairOfBlades = 20402;
+    const Motion* idle = motions.find("idle");
+    if (weapon != pairOfBlades || !idle || !idle->poses) return false;
+    for (const auto& [part, joints] : idle->poses->opening)
+        if (part == partNumber("L_Weapon")) return joints[std::size_t(Joint::alpha)].value_or(1) == 1;
+    return true;
 }

@@ -196,7 +196,7 @@ bool hasRoom(const Pixels& pixels) {
 }
 
 std::shared_ptr<const Picture> add(Pixels pixels, Edge edge) {
-    int width = pixels.width, height = pixels.height;
+    int width = pixels.width / pixels.density, height = pixels.height / pixels.density;
     while (padded(pixels.width) > pageSize || padded(pixels.height) > pageSize)
         pixels = halved(pixels);
     if (pixels.width < 1 || pixels.height < 1) return nullptr;

@@ -163,6 +163,13 @@ FrameListener onEachFrame(std::function<void()> action) {
     return lastListener;
 }
 
+FrameListener onEachFrame(Owner owner, std::function<void()> action) {
+    auto listener = std::make_shared<FrameListener>();
+    *listener = onEachFrame(
+        [=, action = std::move(action)] { owner->ended() ? stopEachFrame(*listener) : action(); });
+    return *listener;
+}
+
 void stopEachFrame(FrameListener& listener) {
     for (Listener& each : listeners)
         if (each.id == listener) each.action = nullptr;

@@ -34,6 +34,7 @@ using FrameListener = std::uint64_t;  // 0 is no listener
 
 // Called once a frame, after timers and tweens, before drawing; first in the next frame.
 FrameListener onEachFrame(std::function<void()> action);
+FrameListener onEachFrame(Owner owner, std::function<void()> action);
 void stopEachFrame(FrameListener& listener);
 
 // For tests: what the device's clock shows from now on, counted on by the game's time.

@@ -4,6 +4,7 @@
 #include "engine/files.h"
 #include "engine/log.h"
 
+#include <fstream>
 #include <png.h>
 
 namespace {
@@ -50,6 +51,18 @@ bool forgetOldest() {
     return true;
 }
 
+// Pictures that are shown large are drawn finer than they are laid out; their files say so right after the
+// header, in pixels a metre (chunk pHYs): 2835 of them are density 1.
+int readDensity(const std::filesystem::path& file) {
+    std::array<char, 49> start = {};
+    std::ifstream(file, std::ios::binary).read(start.data(), start.size());
+    if (std::string_view(&start[37], 4) != "pHYs") return 1;
+    int fineness = 0;
+    for (std::size_t i = 41; i < 45; i++)
+        fineness = fineness * 256 + std::uint8_t(start[i]);
+    return std::clamp(fineness / 2835, 1, 8);
+}
+
 }  // namespace
 
 std::optional<Pixels> readPng(const std::filesystem::path& file) {
@@ -66,6 +79,7 @@ std::optional<Pixels> readPng(const std::filesystem::path& file) {
     pixels.bytes.resize(PNG_IMAGE_SIZE(image));
     if (!png_image_finish_read(&image, nullptr, pixels.bytes.data(), 0, nullptr)) return std::nullopt;
     multiplyByAlpha(pixels);
+    pixels.density = readDensity(file);
     return pixels;
 }
 

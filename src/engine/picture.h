@@ -15,6 +15,7 @@
 struct Pixels {
     int width = 0, height = 0;
     std::vector<std::uint8_t> bytes = {};
+    int density = 1;  // how many stand, each way, for one that the game lays out
 };
 
 std::optional<Pixels> readPng(const std::filesystem::path& file);

@@ -51,26 +51,32 @@ std::optional<OwnedItem> loadItemData(int no, bool withMaster) {
     return items.empty() ? std::nullopt : std::optional(std::move(items.front()));
 }
 
-std::vector<Value> loadEquipsData(std::vector<Fragment> conditions) {
+std::vector<Equip> loadEquipsData(std::vector<Fragment> conditions) {
     conditions.push_back({"viewflag = 1"});
-    return getDBdataSQLite("equips", {.conditions = std::move(conditions)});
+    std::vector<Equip> equips;
+    for (const Value& row : getDBdataSQLite("equips", {.conditions = std::move(conditions)}))
+        equips.push_back(Equip::of(row));
+    return equips;
 }
 
-Value loadEquipsData(int id) {
-    auto rows = loadEquipsData({{"id = ?", {id}}});
-    return rows.empty() ? Value::object({{"no", 0}, {"color", 1}, {"star", 0}}) : rows.front();
+Equip loadEquipsData(int id) {
+    auto equips = loadEquipsData({{"id = ?", {id}}});
+    return equips.empty() ? Equip() : std::move(equips.front());
 }
 
-Value loadHerosData(int no) { return localRow("heroes", {{"no = ?", {no}}}); }
+Hero loadHerosData(int no) { return Hero::of(localRow("heroes", {{"no = ?", {no}}})); }
 
-std::vector<Value> loadHerosData(const std::string& order) {
-    return getDBdataSQLite("heroes", {.limit = 999, .order = order});
+std::vector<Hero> loadHerosData(const std::string& order) {
+    std::vector<Hero> heroes;
+    for (const Value& row : getDBdataSQLite("heroes", {.limit = 999, .order = order}))
+        heroes.push_back(Hero::of(row));
+    return heroes;
 }
 
-Value loadCampaingMaster(int no) { return loadCampaingMaster({{"no = ?", {no}}}); }
+Stage loadCampaingMaster(int no) { return loadCampaingMaster({{"no = ?", {no}}}); }
 
-Value loadCampaingMaster(std::vector<Fragment> conditions) {
-    return localRow("campaignMasters", std::move(conditions));
+Stage loadCampaingMaster(std::vector<Fragment> conditions) {
+    return Stage::of(localRow("campaignMasters", std::move(conditions)));
 }
 
 Value loadSkillMaster(int itemNo, std::function<void(const Value&)> onDone) {

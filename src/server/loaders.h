@@ -2,6 +2,7 @@
 #pragma once
 
 #include "server/local_store.h"
+#include "server/possessions.h"
 
 #include <optional>
 
@@ -14,17 +15,17 @@ struct OwnedItem {
 std::vector<OwnedItem> loadItemData(std::vector<Fragment> conditions = {}, bool withMaster = false);
 std::optional<OwnedItem> loadItemData(int no, bool withMaster = false);
 
-// Equipment that is still owned. A piece that is sold or missing gives {no 0, color 1, star 0}.
-std::vector<Value> loadEquipsData(std::vector<Fragment> conditions = {});
-Value loadEquipsData(int id);
+// Equipment that is still owned. A piece that is sold or missing has the number 0.
+std::vector<Equip> loadEquipsData(std::vector<Fragment> conditions = {});
+Equip loadEquipsData(int id);
 
-// Absent for a hero who has not joined.
-Value loadHerosData(int no);
-std::vector<Value> loadHerosData(const std::string& order = "no ASC");
+// A hero who has not joined has the number 0.
+Hero loadHerosData(int no);
+std::vector<Hero> loadHerosData(const std::string& order = "no ASC");
 
-// The master row of a stage, or absent.
-Value loadCampaingMaster(int no);
-Value loadCampaingMaster(std::vector<Fragment> conditions);
+// A stage that does not exist has the number 0.
+Stage loadCampaingMaster(int no);
+Stage loadCampaingMaster(std::vector<Fragment> conditions);
 
 // The skills of a weapon: the row of its type or item, overlaid by that of its unique skill, with the id and
 // the icon's name of each of the three. Absent when the item has none. With `onDone` the now-loading overlay

@@ -7,6 +7,7 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/now_loading.h"
+#include "shell/services.h"
 #include "shell/setting.h"
 #include "shell/text_helpers.h"
 
@@ -124,19 +125,23 @@ std::optional<Value::Items> rowsOf(const ReplyEvent& event) {
     return areRows ? std::optional(std::move(rows)) : std::nullopt;
 }
 
+// The old rows stay until the new ones are all there. What was written while the server answered is part of
+// the answer.
 bool fill(const Rebuild& rebuild, Database* database, const ReplyEvent& event) {
     auto rows = rowsOf(event);
     if (!rows || !database) return false;
-    if (rebuild.table == std::string("items"))
+    std::string table = rebuild.table;
+    if (table == "items")
         for (Value& row : *rows)
             row.set("modified", "0");
-    std::vector<std::string> columns = columnNames(*database, rebuild.table);
-    if (!rebuild.ownsIds) std::erase(columns, "id");
     return database->together([&] {
-        // What was written while the server answered is part of the answer.
-        bool done = database->run("DELETE FROM " + std::string(rebuild.table));
+        if (!database->run("DROP TABLE IF EXISTS " + table) || !makeLocalTable(*database, table))
+            return false;
+        std::vector<std::string> columns = columnNames(*database, table);
+        if (!rebuild.ownsIds) std::erase(columns, "id");
+        bool done = true;
         for (std::size_t i = 0; done && i < rows->size(); i += rowsAtOnce)
-            done = insertRows(*database, rebuild.table, columns,
+            done = insertRows(*database, table, columns,
                               std::span(*rows).subspan(i, std::min(rowsAtOnce, rows->size() - i)));
         return done;
     });
@@ -217,16 +222,12 @@ void localDBreload(const std::string& table, std::function<void(bool ok)> onDone
     if (rebuild == std::end(rebuilds)) return;
     // An answer that outlives the login goes nowhere.
     std::weak_ptr<Database> asked;
-    if (auto open = game.LOCALDB.find(table); open != game.LOCALDB.end()) {
-        asked = open->second;
-        open->second->run("DROP TABLE IF EXISTS " + table);
-        makeLocalTable(*open->second, table);
-    }
+    if (auto open = game.LOCALDB.find(table); open != game.LOCALDB.end()) asked = open->second;
     NowLoading& overlay = *gameMaster().nowLoading;
     if (showLoading) overlay.playFunc();
     getDBdata(scriptURL("localdbgetfunc.php"), command(rebuild->command),
               [=, &overlay](const ReplyEvent& event) {
-                  onDone(fill(*rebuild, asked.lock().get(), event));
+                  callIf(onDone, fill(*rebuild, asked.lock().get(), event));
                   if (showLoading) overlay.stopFunc();
               });
 }
@@ -234,7 +235,10 @@ void localDBreload(const std::string& table, std::function<void(bool ok)> onDone
 std::string localTableFolder(int server) { return "server_" + std::to_string(server) + "/dbdata"; }
 
 bool makeLocalTable(Database& database, const std::string& table) {
-    return database.run("CREATE TABLE IF NOT EXISTS " + table + " (" + columnsOf(table) + ")");
+    bool isMade = database.run("CREATE TABLE IF NOT EXISTS " + table + " (" + columnsOf(table) + ")");
+    // Every thumbnail asks how many there are.
+    if (table == "items") database.run("CREATE INDEX IF NOT EXISTS items_by_no ON items (no)");
+    return isMade;
 }
 
 void openLocalTable(const std::string& table) {

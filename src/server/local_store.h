@@ -41,9 +41,10 @@ void saveHero(int no, const Value& columns);
 // Absent when there was nothing to tell, false when the change was refused.
 Value controllLocalDB(const std::string& kind, const Value& change);
 
-// Empties "items", "heroes" or "equips" and fills it from the server; `onDone` also comes after a failure,
-// which leaves the table empty.
-void localDBreload(const std::string& table, std::function<void(bool ok)> onDone, bool showLoading = true);
+// Fetches "items", "heroes" or "equips" anew from the server. `onDone` also comes after a failure, which
+// leaves the table as it was.
+void localDBreload(const std::string& table, std::function<void(bool ok)> onDone = {},
+                   bool showLoading = true);
 
 // "server_1/dbdata" in the documents folder.
 std::string localTableFolder(int server);

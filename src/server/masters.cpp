@@ -16,7 +16,36 @@ std::unordered_map<int, Value> rowsByNumber(const std::string& table) {
     return rows;
 }
 
+// A damaged file, or one that holds something else under that name, a view for example.
+bool isMaster(const std::filesystem::path& file, const std::string& name) {
+    auto database = Database::open(file);
+    if (!database) return false;
+    auto kinds = database->rows("SELECT type FROM sqlite_master WHERE name = ?", {name});
+    bool isTable = kinds.size() == 1 && kinds[0]["type"].text("") == "table";
+    bool isWhole = isTable && database->rows("PRAGMA quick_check(1)")[0]["quick_check"].text("") == "ok";
+    bool hasRows = isWhole && !database->rows("SELECT 1 FROM " + name + " LIMIT 1").empty();
+    database->close();
+    return hasRows;
+}
+
 }  // namespace
+
+bool takeMaster(const std::string& directory, const std::string& name) {
+    auto file = folders().documents / directory / name;
+    auto arrived = arrivedMaster(file);
+    std::error_code fault;
+    bool isGood = isMaster(arrived, name);
+    if (isGood) {
+        closeMaster(name);
+        std::filesystem::rename(arrived, file, fault);
+    } else {
+        std::filesystem::remove(arrived, fault);
+    }
+    openMaster(directory, name);
+    return isGood && !fault;
+}
+
+std::filesystem::path arrivedMaster(const std::filesystem::path& file) { return file.string() + ".new"; }
 
 void openMaster(const std::string& directory, const std::string& name) {
     closeMaster(name);

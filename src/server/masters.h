@@ -2,11 +2,16 @@
 // are also kept in memory, since every thumbnail asks for them.
 #pragma once
 
+#include <filesystem>
 #include <string>
 
 // `directory` and `name` as the list of downloadable files gives them.
 void openMaster(const std::string& directory, const std::string& name);
-// Before another file takes the place of the open one.
+// Where a download puts the file that shall take its place.
+std::filesystem::path arrivedMaster(const std::filesystem::path& file);
+// Opens what has arrived in place of the old table. False when it is damaged: then the old one stays.
+bool takeMaster(const std::string& directory, const std::string& name);
+// Releases the file.
 void closeMaster(const std::string& name);
 // After a download of the heroes: the one who stands for the player bears the party's name.
 void nameOwnHero();

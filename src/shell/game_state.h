@@ -57,6 +57,12 @@ struct GameState {
     bool TOUCH_EFF = true;    // taps sparkle
     bool FIRST_START_NEWS_CHECK = false;
 
+    // A deed costs or gives something; one runs at a time. The title ends what never was answered.
+    bool isDeedUnderWay = false;
+    // The visit in which a deed got no answer: the server may have carried it out, so what the player owns is
+    // fetched anew when he has left that screen.
+    std::shared_ptr<const Life> unansweredDeed;
+
     std::string LangMaster = "ja";
     bool ISJAPAN = false;
     Ref<Group> gameFrontFrame;  // the ornamental frame over everything

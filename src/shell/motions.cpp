@@ -82,7 +82,8 @@ void flashingCancel(const Ref<DisplayObject>& object) {
     if (!tween) return;
     cancelTween(tween);
     object->marks.remove(pulse);
-    object->filter.reset();
+    // Somebody may have greyed the object since.
+    if (object->filter && object->filter->kind == Filter::Kind::exposure) object->filter.reset();
 }
 
 bool simpleAnimationFunc(const Ref<FrameAnimation>& animation, double step) {

@@ -16,7 +16,7 @@ Ref<ScrollView> ScrollView::set(const Options& options) {
     auto view = std::make_shared<ScrollView>();
     Place& area = view->area_ = options.controlRect;
     if (options.scroll) area.width += 2 * options.scroll->widening;
-    double height = options.group->height();
+    double height = options.height.value_or(options.group->height());
     double range = options.range.value_or(height > area.height ? height - 0.95 * area.height : 0);
     view->lowest_ = -range;
     view->yLimit_ = options.yLimit;

@@ -29,6 +29,7 @@ public:
         Place controlRect;
         std::optional<Bar> scroll = plainBar();
         bool maskVisible = true;            // false: the caller masks
+        std::optional<double> height = {};  // of the content, when it isn't there yet
         std::optional<double> range = {};   // how far it scrolls; else as the height of the content asks
         std::optional<double> yLimit = {};  // how far down the content can be pulled
     };

@@ -27,7 +27,7 @@ std::string fileOfKind(const std::string& kind) {
 }  // namespace
 
 void dataSaveSys(const std::string& key, const Value& value, bool perServer) {
-    writeFile(fileOf(key, perServer), value.text(""));
+    writeFile(fileOf(key, perServer), value.isBool() ? value.dump() : value.text(""));
 }
 
 std::string dataLoadSys(const std::string& key, bool perServer) {

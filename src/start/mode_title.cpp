@@ -138,7 +138,7 @@ void Title::touchArt() {
 }
 
 void Title::buildMenu() {
-    if (prompt_) return;
+    if (prompt_) return;  // built already: the intro and a skip both come here
     canStart_ = true;
     particleGroup_->visible = true;
     particleGroup_->alpha = 0.75;
@@ -157,10 +157,7 @@ void Title::buildMenu() {
 void Title::start() {
     phase_ = Phase::busy;
     if (game.DEVELOPER != 1 && isNewerVersionOut()) return tellNewVersion();
-    // An account of another device is told of before the call returns; agreement may come later, or never.
-    auto isForeign = std::make_shared<bool>(false);
-    checkIdsFirst([isForeign](bool agrees) { *isForeign = !agrees; });
-    if (*isForeign) return askToContactSupport();
+    if (isAccountForeign()) return askToContactSupport();
     if (dataLoadSys("firstAppRuleCheck").empty())
         return askForTerms(frontGroup_, [this] { phase_ = Phase::start; });
 

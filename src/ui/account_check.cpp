@@ -66,33 +66,37 @@ std::string loadStamp() {
     return stamp.empty() ? "0" : stamp;
 }
 
-void compare(const std::string& owner, const OnResult& onResult) {
-    if (game.UDID != owner) {
-        tell("udidMiss", {{"udid1", game.UDID}, {"udid2", owner}},
-             [onResult](const ReplyEvent&) { onResult(true); });
-        return;
-    }
+enum class Stamp { same, missing, foreign };
+
+Stamp compareStamps() {
     std::string stored = loadStamp();
-    if (game.IDS_FIRST == "-1" || (stored == "0" && game.IDS_FIRST == "0")) {
-        stampAccount(onResult);
-    } else if (stored == game.IDS_FIRST) {
-        onResult(true);
-    } else {
-        onResult(false);
-        tell("firstLoginError", {{"first", stored}}, {});
-    }
+    if (game.IDS_FIRST == "-1" || (stored == "0" && game.IDS_FIRST == "0")) return Stamp::missing;
+    return stored == game.IDS_FIRST ? Stamp::same : Stamp::foreign;
 }
+
+void tellOfForeignStamp() { tell("firstLoginError", {{"first", loadStamp()}}, {}); }
 
 }  // namespace
 
-void checkIdsFirst(std::function<void(bool agrees)> onResult, bool rereadRow) {
-    if (!onResult) onResult = [](bool) {};
-    if (!rereadRow) return compare(game.UDID, onResult);
-    loadDB("ids", "first", {.condition = Value::object({{"id", game.AID}})},
-           [onResult](const ReplyEvent& event) {
-               Value row = Value::parse(event.response);
-               if (event.isError || !row.isObject()) return;
-               game.IDS_FIRST = row["first"].text("0");
-               compare(row["oudid"].text(""), onResult);
-           });
+bool isAccountForeign() {
+    Stamp stamp = compareStamps();
+    if (stamp == Stamp::missing) stampAccount([](bool) {});
+    if (stamp == Stamp::foreign) tellOfForeignStamp();
+    return stamp == Stamp::foreign;
+}
+
+void checkIdsFirst(std::function<void(bool agrees)> onResult) {
+    loadDB("ids", "first", {.condition = Value::object({{"id", game.AID}})}, [onResult](const ReplyEvent& event) {
+        Value row = Value::parse(event.response);
+        if (event.isError || !row.isObject()) return;
+        game.IDS_FIRST = row["first"].text("0");
+        std::string owner = row["oudid"].text("");
+        if (game.UDID != owner)
+            return tell("udidMiss", {{"udid1", game.UDID}, {"udid2", owner}},
+                        [onResult](const ReplyEvent&) { onResult(true); });
+        Stamp stamp = compareStamps();
+        if (stamp == Stamp::missing) return stampAccount(onResult);
+        onResult(stamp == Stamp::same);
+        if (stamp == Stamp::foreign) tellOfForeignStamp();
+    });
 }

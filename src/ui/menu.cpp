@@ -2,6 +2,7 @@
 
 #include "engine/clock.h"
 #include "server/app_masters.h"
+#include "server/local_store.h"
 #include "server/player_story.h"
 #include "server/remote_table.h"
 #include "server/request.h"
@@ -96,6 +97,13 @@ void tickStamina() {
     header->showCountdown(isWaiting ? "あと" + makeCountDown(left) : "");
 }
 
+void fetchAfterLostDeed() {
+    if (!game.unansweredDeed || !game.unansweredDeed->ended()) return;
+    game.unansweredDeed = nullptr;
+    for (const char* table : {"items", "equips"})
+        localDBreload(table, {}, false);
+}
+
 void startStaminaTimer() {
     stopStaminaTimer();
     // Without an owner: the points come whatever screen is shown.
@@ -134,6 +142,7 @@ void setTopValue(bool redraw) {
                    [redraw](const Value& reply) {
                        loadAppMasters();
                        takeStatus(reply);
+                       fetchAfterLostDeed();
                        startStaminaTimer();
                        if (redraw) drawTopValue();
                    },

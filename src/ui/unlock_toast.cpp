@@ -23,7 +23,7 @@ std::optional<Announcement> hardmode(const std::string& kind) {
     auto parts = split(kind, "_");
     std::string opened = "ハードモードが開放されました";
     if (parts.size() < 3) return Announcement{"", opened};
-    std::string name = loadCampaingMaster(Value(parts[2]).whole())["name"].text("");
+    std::string name = loadCampaingMaster(Value(parts[2]).whole()).name;
     return Announcement{"", name.empty() ? opened : parts[1] + "章「" + name + "」の\n" + opened};
 }
 

@@ -89,6 +89,7 @@ private:
     DownloadRecords records_;
     std::vector<ListedFile> files_;    // all that the server listed
     std::vector<ListedFile> waiting_;  // not yet looked at, the last comes first
+    std::vector<ListedFile> damaged_;  // tables that the next login must bring again
     std::map<int, DownloadId> running_;
     std::map<int, double> arrived_;  // bytes by file
     double totalSize_ = 0;
@@ -223,6 +224,8 @@ void Downloading::schedule() {
     records_.save();
     for (const ListedFile& file : files_)
         if (isGivenUp(file)) records_.forget(file.group(), file.id);
+    for (const ListedFile& file : damaged_)
+        records_.forget(file.group(), file.id);
     finish();
 }
 
@@ -232,9 +235,9 @@ bool Downloading::isNeeded(const ListedFile& file) const {
 }
 
 void Downloading::fetch(const ListedFile& file, int failures) {
-    if (file.type == masterTable) closeMaster(file.name);
+    auto place = folders().documents / file.path();
     running_[file.id] = download(
-        address(file), folders().documents / file.path(), file.size,
+        address(file), file.type == masterTable ? arrivedMaster(place) : place, file.size,
         [=, self = shared_from_this()](const Download& event) { self->hear(file, failures, event); });
 }
 
@@ -255,7 +258,7 @@ void Downloading::hear(const ListedFile& file, int failures, const Download& eve
 void Downloading::take(const ListedFile& file) {
     records_.note(file.group(), file.id, file.modified);
     if (file.type != masterTable) return;
-    openMaster(file.directory, file.name);
+    if (!takeMaster(file.directory, file.name)) damaged_.push_back(file);
     if (file.name == "heroMasters") nameOwnHero();
 }
 

@@ -1,3 +1,4 @@
+#include "art/render.h"
 #include "engine/picture.h"
 #include "tests/engine/screen.h"
 #include "tests/engine/showcase.h"
@@ -52,6 +53,17 @@ TEST_F(Drawing, ADamagedOrReplacedPictureIsNoticed) {
     writePng(folder / "application/card.png", {2, 2, std::vector<std::uint8_t>(16, 255)});
     EXPECT_EQ(Image::make(stage(), "card.png")->width(), 2);
     EXPECT_EQ(first->width(), 64);
+}
+
+TEST_F(Drawing, AFinerPictureIsShownAtItsSize) {
+    renderPicture(
+        "<svg xmlns='http://www.w3.org/2000/svg' width='40' height='20'><rect width='40' height='20' "
+        "fill='red'/></svg>",
+        folder / "application/fine.png", 2);
+    EXPECT_EQ(readPng(folder / "application/fine.png")->width, 80);
+    EXPECT_EQ(Image::make(stage(), "fine.png", 100, 100)->width(), 40);
+    EXPECT_EQ(colorAt(118, 100), (Shade{255, 0, 0}));
+    EXPECT_NE(colorAt(122, 100), (Shade{255, 0, 0}));
 }
 
 TEST_F(Drawing, TwoCapturesInOneFrameAreTwoPictures) {

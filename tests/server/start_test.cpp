@@ -36,7 +36,7 @@ protected:
         answerRequestsBy([this, server = &player->server()](const WebRequest& request) {
             if (request.url.find("/files/") != std::string::npos) downloads.push_back(request.url);
             if (request.url.ends_with("login.php")) return WebReply{.status = 200, .text = serverList};
-            HttpAnswer answer = server->answer({.path = request.url, .body = request.body});
+            HttpAnswer answer = server->answer(toServer(request));
             if (request.url.ends_with("dbiosql.php") && !withAssets) answer.body = onlyMasters(answer.body);
             if (damaged && request.url.ends_with(damaged)) answer.body.assign(answer.body.size(), '?');
             return WebReply{.isError = answer.status == 0,

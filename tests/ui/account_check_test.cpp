@@ -20,7 +20,10 @@ protected:
         game.IDS_FIRST = account;
         std::string result;
         requests.clear();
-        checkIdsFirst([&](bool agrees) { result = agrees ? "ok" : "error"; }, reread);
+        if (reread)
+            checkIdsFirst([&](bool agrees) { result = agrees ? "ok" : "error"; });
+        else
+            result = isAccountForeign() ? "error" : "ok";
         answerAll();
         return result;
     }
@@ -61,7 +64,7 @@ TEST_F(AccountCheck, ComparesTheStampsOfDeviceAndAccount) {
 
 TEST_F(AccountCheck, ALostReplyDoesNotLockThePlayerOut) {
     saved.clear();  // the account has the stamp, the device never heard of it
-    EXPECT_EQ(check("", "0"), "");
+    check("", "0");
     EXPECT_EQ(check("", written), "ok");
     EXPECT_EQ(dataLoadSys("idsFirst_1"), written);
 }
@@ -71,7 +74,7 @@ TEST_F(AccountCheck, AStampThatNeverArrivedBindsNobody) {
     check("", "0");
     std::string first = std::exchange(written, "");
     requests.clear();
-    checkIdsFirst({});  // the terms were accepted, the start begins anew
+    isAccountForeign();  // the terms were accepted, the start begins anew
     answerAll();
     EXPECT_EQ(written, first);
     EXPECT_EQ(dataLoadSys("idsFirst_1"), "");

@@ -1,0 +1,222 @@
+#include "art/motion/motion.h"
+
+#include "art/motion/record.h"
+
+#include <algorithm>
+
+namespace art {
+
+namespace {
+
+using Pose = std::vector<Properties>;
+
+// How far a part may stray from its way before a key must hold it: pixels, degrees, shares.
+constexpr Properties tolerance = {1, 1, 2.6, 0.012, 0.012, 0.03};
+constexpr double idleCare = 2.5;  // whom one looks at for long must not jerk
+
+// Which layers show a weapon in each frame.
+std::vector<std::vector<double>> weaponAlphas(const MotionText& text, const Rig& rig,
+                                              const Skeleton& skeleton,
+                                              const std::vector<std::string>& weapons, int last) {
+    std::vector<std::vector<double>> alphas(std::size_t(last), std::vector<double>(rig.hands().size()));
+    for (std::size_t hand = 0; hand < rig.hands().size(); ++hand) {
+        const std::string& part = skeleton.parts[rig.hands()[hand]].name;
+        double alpha = std::ranges::count(weapons, part) > 0 ? 1 : 0;
+        auto moment = text.moments.begin();
+        for (int frame = 1; frame <= last; ++frame) {
+            for (; moment != text.moments.end() && moment->frame <= frame; ++moment) {
+                for (const auto& [name, value] : moment->alphas) {
+                    if (name == part) alpha = value;
+                }
+            }
+            alphas[frame - 1][hand] = alpha;
+        }
+    }
+    return alphas;
+}
+
+std::vector<Pose> posesOverTime(const MotionText& text, const PoseBook& book, const Rig& rig,
+                                const Skeleton& skeleton, const std::vector<std::string>& weapons) {
+    const std::vector<Stance> stances = stancesOverTime(text, book, rig);
+    std::vector<Footing> footings;
+    for (const Stance& stance : stances)
+        footings.push_back(rig.footing(stance));
+    const auto smoothNeed = [&](auto&& valueOf, int times) {
+        std::vector<double> values;
+        for (Footing& footing : footings)
+            values.push_back(valueOf(footing));
+        smooth(values, text.loops, times);
+        for (std::size_t i = 0; i < footings.size(); ++i)
+            valueOf(footings[i]) = values[i];
+    };
+    smoothNeed([](Footing& footing) -> double& { return footing.sink; }, 3);
+    for (std::size_t leg = 0; leg < footings.front().shins.size(); ++leg)
+        smoothNeed([leg](Footing& footing) -> double& { return footing.shins[leg]; }, 2);
+
+    const auto alphas = weaponAlphas(text, rig, skeleton, weapons, int(stances.size()));
+    std::vector<Pose> poses;
+    for (std::size_t frame = 0; frame < stances.size(); ++frame) {
+        Pose pose = rig.pose(stances[frame], footings[frame]);
+        for (std::size_t hand = 0; hand < rig.hands().size(); ++hand) {
+            Properties& layer = pose[rig.hands()[hand] + 1];
+            layer[Alpha] = alphas[frame][hand];
+            if (layer[Alpha] == 0) layer = {0, 0, 0, 1, 1, 0};
+        }
+        for (Properties& part : pose)
+            part[Turn] = std::remainder(part[Turn], 360);
+        poses.push_back(std::move(pose));
+    }
+    if (text.loops) poses.back() = poses.front();
+    return poses;
+}
+
+// Frames that need a key whatever the poses do: what they show, what they strike, and both ends of a turn
+// that has gone past half a circle.
+std::set<int> fixedFrames(const MotionText& text, const std::vector<Pose>& poses) {
+    const int last = int(poses.size());
+    std::set<int> frames = {1, last};
+    for (const Moment& moment : text.moments) {
+        if (!moment.blows.empty() || !moment.looks.empty()) frames.insert(moment.frame);
+        if (!moment.alphas.empty() && moment.frame > 1) frames.insert({moment.frame - 1, moment.frame});
+    }
+    for (int frame = 2; frame <= last; ++frame) {
+        for (std::size_t part = 0; part < poses[0].size(); ++part) {
+            if (std::abs(poses[frame - 1][part][Turn] - poses[frame - 2][part][Turn]) > 180)
+                frames.insert({frame - 1, frame});
+        }
+    }
+    return frames;
+}
+
+// Adds keys between two others until nothing strays from its way.
+void addKeys(std::set<int>& keys, const std::vector<Pose>& poses, int from, int to, double care) {
+    double worst = 1;
+    int at = 0;
+    const Pose &start = poses[from - 1], &end = poses[to - 1];
+    for (int frame = from + 1; frame < to; ++frame) {
+        const double t = double(frame - from) / (to - from);
+        for (std::size_t part = 0; part < start.size(); ++part) {
+            for (std::size_t p = 0; p < start[part].size(); ++p) {
+                const double straight = start[part][p] + (end[part][p] - start[part][p]) * t;
+                const double stray = std::abs(straight - poses[frame - 1][part][p]) / tolerance[p] * care;
+                if (stray > worst) {
+                    worst = stray;
+                    at = frame;
+                }
+            }
+        }
+    }
+    if (at == 0) return;
+    keys.insert(at);
+    addKeys(keys, poses, from, at, care);
+    addKeys(keys, poses, at, to, care);
+}
+
+}  // namespace
+
+const std::vector<std::string>& shownWeapons(std::string_view weaponType) {
+    static const std::map<std::string, std::vector<std::string>, std::less<>> shown = {
+        {"sword", {"R_Weapon"}},
+        {"spear", {"R_Weapon"}},
+        {"axe", {"R_Weapon"}},
+        {"rod", {"R_Weapon"}},
+        {"blade", {"L_Weapon"}},
+        {"dagger", {"L_Weapon"}},
+        {"bow", {"L_Weapon"}},
+        {"whip", {"L_Weapon"}},
+        {"knuckle", {"L_WeaponB", "R_WeaponB"}},
+        {"", {}}};
+    return shown.find(weaponType)->second;
+}
+
+Motion compile(const MotionText& text, const PoseBook& book, const Rig& rig, const Skeleton& skeleton,
+               const std::vector<std::string>& weapons) {
+    const std::vector<Pose> poses = posesOverTime(text, book, rig, skeleton, weapons);
+    const int last = int(poses.size());
+    if (text.moments.back().frame > last)
+        text.moments.back().line.fail("stands after the motion's last pose");
+    std::set<int> frames(text.keys.begin(), text.keys.end());
+    if (frames.empty()) {
+        frames = fixedFrames(text, poses);
+        const std::vector<int> fixed(frames.begin(), frames.end());
+        for (std::size_t i = 1; i < fixed.size(); ++i)
+            addKeys(frames, poses, fixed[i - 1], fixed[i], text.name == "idle" ? idleCare : 1);
+    }
+    if (*frames.begin() != 1 || *frames.rbegin() != last)
+        text.line.fail("fixed keys begin at 1 and end with the last pose, at " + std::to_string(last));
+
+    Motion motion{
+        .name = text.name, .loops = text.loops, .keys = {}, .blows = {}, .told = {}, .line = text.line};
+    // The player repeats what the last key showed; so each key tells all that is due.
+    std::map<std::string, Look> looks;
+    auto moment = text.moments.begin();
+    for (int frame : frames) {
+        for (; moment != text.moments.end() && moment->frame <= frame; ++moment) {
+            for (Look look : moment->looks) {
+                if (look.part.empty()) look.part = rig.face();
+                if (skeleton.find(look.part) < 0)
+                    moment->line.fail("there is no part \"" + look.part + "\" to look at");
+                looks[look.part] = look;
+            }
+            if (!moment->blows.empty()) motion.blows.emplace_back(moment->frame, moment->blows);
+        }
+        Key key{.frame = frame, .parts = poses[frame - 1], .looks = {}};
+        for (const auto& [part, look] : looks)
+            key.looks.push_back(look);
+        for (std::size_t part = 0; part < key.parts.size(); ++part) {
+            for (int p = 0; p < int(atRest.size()); ++p) {
+                if (std::abs(key.parts[part][p] - atRest[p]) > 0.004) motion.told.insert({part, p});
+            }
+        }
+        motion.keys.push_back(std::move(key));
+    }
+    return motion;
+}
+
+void write(Record& record, const Motion& motion, const Skeleton& skeleton) {
+    static constexpr const char* properties[] = {"x", "y", "rotation", "xScale", "yScale", "alpha"};
+    const auto isWeapon = [&](std::size_t part) {
+        return part > 0 && skeleton.parts[part - 1].name.find("_Weapon") != std::string::npos;
+    };
+    record.name(motion.name).open('{').name("loop").number(motion.loops).name("keylist").open('[');
+    for (const Key& key : motion.keys)
+        record.number(key.frame);
+    record.close(']').name("keyframe").open('{');
+    for (const Key& key : motion.keys) {
+        record.name(std::to_string(key.frame)).open('{').name("index").number(key.frame);
+        record.name("parts").open('{');
+        for (std::size_t part = 0; part < key.parts.size(); ++part) {
+            record.name(part == 0 ? "base" : skeleton.parts[part - 1].name).open('{');
+            for (int p = 0; p < int(atRest.size()); ++p) {
+                // A property that one key leaves out drifts to its rest: the first key names all of them, the
+                // others what ever leaves it.
+                if (key.frame == 1 || motion.told.contains({part, p}) || (p == Alpha && isWeapon(part)))
+                    record.name(properties[p])
+                        .number(std::round(key.parts[part][p] * (p < XScale ? 10 : 1000)) /
+                                (p < XScale ? 10 : 1000));
+            }
+            record.close('}');
+        }
+        record.close('}').name("img").open('{');
+        for (const Look& look : key.looks) {
+            record.name(look.part).open('{').name("type").text("parts").name("min").number(look.picture);
+            if (look.speed > 0) record.name("spd").number(look.speed).name("max").number(look.last);
+            record.close('}');
+        }
+        record.close('}').name("effects").open('{').close('}').close('}');
+    }
+    record.close('}');
+    if (!motion.blows.empty()) {
+        record.name("action").open('{');
+        for (const auto& [frame, numbers] : motion.blows) {
+            record.name(std::to_string(frame)).open('[');
+            for (int number : numbers)
+                record.number(number);
+            record.close(']');
+        }
+        record.close('}');
+    }
+    record.close('}');
+}
+
+}  // namespace art

@@ -1,0 +1,472 @@
+#include "art/motion/rig.h"
+
+#include <algorithm>
+
+namespace art {
+
+namespace {
+
+constexpr const char* bodyControl = "body";
+constexpr double restingGap = 6;  // so far may a thigh slip up under the tunic
+
+struct Bend {
+    double upper, lower;  // from hanging
+};
+
+// How two bones, the second from its joint to `tip`, bring that tip from `hip` to `goal`.
+Bend bendTowards(Spot hip, Spot goal, double upper, Spot tip, int knee) {
+    const double lower = length(tip), most = (upper + lower) * 0.9995;
+    const Spot way = goal - hip;
+    const double distance = std::clamp(length(way), std::abs(upper - lower) + 0.01, most);
+    const double cosine = (upper * upper + distance * distance - lower * lower) / (2 * upper * distance);
+    const double angle = hangOf(way) + knee * degrees(std::acos(std::clamp(cosine, -1.0, 1.0)));
+    const Spot joint = hip + hanging(angle, upper), end = hip + hanging(hangOf(way), distance);
+    return {angle, hangOf(end - joint) - hangOf(tip)};
+}
+
+// "01_tail" is "tail" in poses.
+std::string shortName(const std::string& part) {
+    const bool isNumbered =
+        part.size() > 3 && std::isdigit(part[0]) && std::isdigit(part[1]) && part[2] == '_';
+    return isNumbered ? part.substr(3) : part;
+}
+
+}  // namespace
+
+Rig::Rig(const Skeleton& skeleton) : skeleton_(skeleton) {
+    for (const BodyPart& part : skeleton.parts)
+        hinges_.push_back(part.joint);
+    ownControl_.assign(skeleton.parts.size(), -1);
+    bones_.resize(skeleton.parts.size());
+    drawnHang_.resize(skeleton.parts.size());
+    addControl({.name = bodyControl, .numbers = 2});
+    addControl({.name = "air"});
+    addControl({.name = "home"});
+    addControl({.name = "spin"});
+    addControl({.name = "fade", .rest = {1}});
+    addControl({.name = "size", .numbers = 2, .rest = {1, 1}});
+    addControl({.name = "sway"});
+    for (const Line& line : *skeleton.rig)
+        read(line);
+    for (std::size_t part = 0; part < ownControl_.size(); ++part) {
+        if (ownControl_[part] < 0)
+            skeleton.rig->front().fail("the rig does not move " + skeleton.parts[part].name);
+    }
+}
+
+int Rig::addControl(Control control) {
+    controls_.push_back(std::move(control));
+    return int(controls_.size()) - 1;
+}
+
+int Rig::find(std::string_view control) const {
+    const auto found = std::ranges::find(controls_, control, &Control::name);
+    return found == controls_.end() ? -1 : int(found - controls_.begin());
+}
+
+Stance Rig::rest() const {
+    Stance stance;
+    for (const Control& control : controls_)
+        stance.push_back(control.rest);
+    return stance;
+}
+
+int Rig::partIn(const Line& line, std::string_view name) const {
+    const int part = skeleton_.find(name);
+    if (part < 0) line.fail("the skeleton has no part " + std::string(name));
+    return part;
+}
+
+void Rig::read(const Line& line) {
+    const std::string& word = line.word(0);
+    if (word == "hinges") {  // drawn round the middle of their pictures, wherever the joints lie
+        for (std::size_t i = 0; i < hinges_.size(); ++i)
+            hinges_[i] = skeleton_.parts[i].joint + skeleton_.parts[i].picture;
+        return;
+    }
+    if (word == "face") {
+        face_ = skeleton_.parts[partIn(line, line.word(1))].name;
+        return;
+    }
+    if (word == "holds") {
+        holds_.push_back(skeleton_.parts[partIn(line, line.word(1))].name);
+        return;
+    }
+    if (word == "strikes") {
+        striker_ = partIn(line, line.word(1));
+        tip_ = {line.number(2), line.number(3)};
+        return;
+    }
+    if (word == "bone") {
+        const int part = partIn(line, line.word(1));
+        drawnHang_[part] = line.number(3);
+        bones_[part] = hanging(line.number(3), line.number(2) * skeleton_.parts[part].pictureScale);
+        return;
+    }
+    const bool isLimb = word == "arm" || word == "leg";
+    Member member{.kind = word == "arm"     ? Kind::Arm
+                          : word == "leg"   ? Kind::Leg
+                          : word == "hand"  ? Kind::Hand
+                          : word == "trunk" ? Kind::Trunk
+                                            : Kind::Part,
+                  .parts = {}};
+    if (member.kind == Kind::Part && word != "part") line.fail("a rig has no \"" + word + "\"");
+    std::size_t next = isLimb ? 2 : 1;
+    for (; next < line.words.size() && line.words[next].find('=') == std::string::npos &&
+           skeleton_.find(line.words[next]) >= 0;
+         ++next)
+        member.parts.push_back(partIn(line, line.words[next]));
+    if (member.parts.empty()) line.fail("which part?");
+    for (int part : member.parts) {
+        if (ownControl_[part] >= 0) line.fail(skeleton_.parts[part].name + " is moved already");
+        ownControl_[part] = addControl(
+            {.name = shortName(skeleton_.parts[part].name), .numbers = 6, .rest = {0, 0, 0, 1, 1, 1}});
+    }
+    if (isLimb) {
+        member.control = addControl({.name = line.word(1), .numbers = member.parts.size()});
+        if (member.kind == Kind::Leg) {
+            controls_.back().isFoot = true;
+            controls_.back().numbers = 3;
+            member.sole = member.parts.size() != 2 ? 0 : -hinges_[member.parts[1]].y;
+        }
+    }
+    if (member.kind == Kind::Trunk) {
+        const BodyPart& part = skeleton_.parts[member.parts[0]];
+        member.about = part.joint + part.picture;
+        if (trunk_ < 0) trunk_ = ownControl_[member.parts[0]];
+    }
+    const int control = isLimb ? member.control : ownControl_[member.parts[0]];
+    for (; next < line.words.size(); ++next)
+        readOption(line, line.words[next], member, control);
+    if (member.kind == Kind::Hand && member.carrier < 0) line.fail("a hand needs \"on=\", the part it ends");
+    if (member.kind == Kind::Leg && !member.isStilt()) {
+        // A leg that is drawn straight or bent stands so when nothing asks for more.
+        const int upper = member.parts[0], lower = member.parts[1];
+        const Spot sole = member.hasToe() ? hinges_[member.parts[2]] - hinges_[lower] : Spot{0, member.sole};
+        member.restShin = bones_[upper].y != 0 ? 0
+                                               : bendTowards(hinges_[upper], hinges_[lower] + sole,
+                                                             length(reach(upper, lower)), sole, member.knee)
+                                                     .lower;
+        const int foot = member.parts.back();
+        const Spot ground = hinges_[foot] - skeleton_.parts[foot].joint +
+                            Spot{0, member.hasToe() ? -hinges_[foot].y : member.sole};
+        soles_.push_back({foot, ground + Spot{member.heel, 0}, ground + Spot{member.ball, 0}});
+    }
+    if (member.kind == Kind::Hand) hands_.push_back(member.parts[0]);
+    members_.push_back(std::move(member));
+}
+
+void Rig::readOption(const Line& line, std::string_view word, Member& member, int control) {
+    const auto [name, value] = setting(word);
+    // "Torso:.35": a name and a share.
+    const std::size_t colon = value.find(':');
+    const auto share = [&] {
+        if (colon == std::string_view::npos)
+            line.fail("\"" + std::string(word) + "\" needs a share, \"name:0.5\"");
+        return line.toNumber(value.substr(colon + 1));
+    };
+    if (name == "as") {
+        controls_[control].name = value;
+    } else if (name == "on") {
+        member.carrier = partIn(line, value);
+    } else if (name == "free") {
+        member.isFree = true;
+    } else if (name == "fist") {
+        member.isFist = true;
+    } else if (name == "stands") {
+        member.stands = true;
+    } else if (name == "with") {
+        member.turnShare = share();
+        member.turnsWith = partIn(line, value.substr(0, colon));
+        member.isFree = true;
+    } else if (name == "swing") {
+        member.swing = line.toNumber(value);
+    } else if (name == "behind") {
+        member.behind = line.toNumber(value);
+    } else if (name == "late") {
+        controls_[control].late = line.toNumber(value);
+    } else if (name == "slide") {
+        member.slideShare = share();
+        const std::string slider(value.substr(0, colon));
+        member.slide = find(slider) >= 0 ? find(slider) : addControl({.name = slider});
+    } else if (name == "draws") {
+        member.draws = partIn(line, value);
+        addControl({.name = "pull", .numbers = 2});
+    } else if (name == "about") {
+        const std::vector<double> spot = line.toNumbers(value);
+        if (spot.size() != 2) line.fail("\"about\" is a place: x,y");
+        member.about = {spot[0], spot[1]};
+    } else if (name == "flat") {
+        member.mostLean = value.empty() ? 0 : line.toNumber(value);
+    } else if (name == "ball") {
+        member.ball = line.toNumber(value);
+    } else if (name == "heel") {
+        member.heel = line.toNumber(value);
+    } else if (name == "sole") {
+        member.sole = line.toNumber(value);
+    } else if (name == "roll") {
+        const std::vector<double> roll = line.toNumbers(value);
+        member.rollBack = roll.front();
+        member.rollAhead = roll.back();
+    } else if (name == "knee") {
+        member.knee = value == "back" ? -1 : 1;
+    } else if (name == "step") {
+        controls_[control].step = line.toNumber(value);
+    } else if (name == "under") {
+        controls_[control].under = line.toNumber(value);
+    } else {
+        line.fail("a rig has no \"" + std::string(name) + "\"");
+    }
+}
+
+// The way from a part's joint to that of the next one, as both are drawn.
+Spot Rig::reach(int part, int next) const {
+    return bones_[part].y != 0 ? bones_[part] : hinges_[next] - hinges_[part];
+}
+
+// ---------------------------------------------------------------- one stance
+
+class Rig::Stage {
+public:
+    Stage(const Rig& rig, const Stance& stance, const Footing* footing)
+        : rig_(rig), stance_(stance), footing_(footing), placed_(rig.hinges_.size()) {
+        const Properties& body = stance[rig.find(bodyControl)];
+        ahead_ = body[0];
+        sink_ = body[1];
+        air_ = value("air");
+        sway_ = value("sway");
+        if (footing) {
+            sink_ += footing->sink;
+        } else if (air_ <= 0) {
+            sinkUntilFeetReach();
+        }
+        for (const Member& member : rig.members_)
+            place(member);
+    }
+
+    const Footing& found() const { return found_; }
+    std::vector<Properties> keyValues() const;
+
+private:
+    double value(std::string_view control) const { return stance_[rig_.find(control)][0]; }
+    const Properties& own(int part) const { return stance_[rig_.ownControl_[part]]; }
+
+    // Where a point of the resting figure is when it rides on a part.
+    Spot carried(int carrier, Spot rest) const {
+        if (carrier < 0) return rest + Spot{0, sink_};
+        const Placed& by = placed_[carrier];
+        const Spot way = rest - rig_.hinges_[carrier];
+        return by.at + turned({way.x * by.xScale, way.y * by.yScale}, by.turn);
+    }
+
+    void put(int part, Spot at, double turn) {
+        const Properties& extra = own(part);
+        placed_[part] = {at + Spot{extra[1], extra[2]}, turn + extra[0], extra[3], extra[4], extra[5]};
+    }
+
+    void place(const Member& member);
+    void placeTrunk(const Member& member);
+    void placePart(const Member& member);
+    void placeArm(const Member& member);
+    void placeLeg(const Member& member);
+    void placeStilt(const Member& member);
+    void sinkUntilFeetReach();
+
+    const Rig& rig_;
+    const Stance& stance_;
+    const Footing* footing_;
+    Footing found_;
+    std::size_t leg_ = 0;
+    double ahead_, sink_, air_, sway_;
+    std::vector<Placed> placed_;
+};
+
+void Rig::Stage::place(const Member& member) {
+    switch (member.kind) {
+        case Kind::Trunk:
+            return placeTrunk(member);
+        case Kind::Part:
+        case Kind::Hand:
+            return placePart(member);
+        case Kind::Arm:
+            return placeArm(member);
+        case Kind::Leg:
+            return member.isStilt() ? placeStilt(member) : placeLeg(member);
+    }
+}
+
+void Rig::Stage::placeTrunk(const Member& member) {
+    const int part = member.parts[0];
+    const Spot way = rig_.hinges_[part] - member.about;
+    put(part, member.about + Spot{0, sink_} + turned(way, own(part)[0]), 0);
+}
+
+void Rig::Stage::placePart(const Member& member) {
+    const int part = member.parts[0];
+    const double carrierTurn = member.carrier < 0 ? 0 : placed_[member.carrier].turn;
+    Spot at = carried(member.carrier, rig_.hinges_[part]);
+    double turn = member.isFree ? 0 : carrierTurn;
+    if (member.turnsWith >= 0) turn += member.turnShare * placed_[member.turnsWith].turn;
+    // A cape never hangs in front of the back.
+    turn += member.behind > 0 ? std::max(member.swing * sway_, member.behind * carrierTurn)
+                              : member.swing * sway_;
+    if (member.kind == Kind::Hand) {
+        at = placed_[member.carrier].at + turned(rig_.reach(member.carrier, part), carrierTurn);
+        // What a hand holds keeps its angle in the picture; a knuckle goes on where the forearm points.
+        turn = member.isFist ? carrierTurn + 90 - rig_.drawnHang_[member.carrier] : 0;
+    }
+    put(part, at, turn);
+    if (member.kind == Kind::Hand && !member.isFist) placed_[part].turn = -own(part)[0];
+}
+
+void Rig::Stage::placeArm(const Member& member) {
+    const Properties& angles = stance_[member.control];
+    Spot at = carried(member.carrier, rig_.hinges_[member.parts[0]]);
+    if (member.slide >= 0) at.x += member.slideShare * stance_[member.slide][0];
+    double drawn[2] = {angles[0], angles[1]};
+    if (member.draws >= 0) {
+        // The hand that draws a bow stays on the line through its grip.
+        const Properties& pull = stance_[rig_.find("pull")];
+        const Placed& bow = placed_[member.draws];
+        const Spot goal = bow.at + turned({-pull[0], -3}, bow.turn);
+        const Spot fore = {0, length(rig_.bones_[member.parts[1]])};
+        const Bend bend = bendTowards(at, goal, length(rig_.bones_[member.parts[0]]), fore, -1);
+        const double share = std::min(pull[1], 1.0);
+        drawn[0] += (bend.upper - drawn[0]) * share;
+        drawn[1] += (bend.lower - drawn[1]) * share;
+    }
+    for (std::size_t i = 0; i < member.parts.size(); ++i) {
+        const int part = member.parts[i];
+        // Fists that carry the body don't sink into the ground.
+        if (member.stands && i == 1)
+            at.y = std::min(at.y, rig_.hinges_[part].y * std::max(0.0, std::cos(radians(drawn[1]))));
+        put(part, at, rig_.drawnHang_[part] - (i < 2 ? drawn[i] : angles[i]));
+        if (i + 1 < member.parts.size())
+            at = placed_[part].at + turned(rig_.reach(part, member.parts[i + 1]), placed_[part].turn);
+    }
+}
+
+// A standing foot stays flat while it can: the shin leans a little, and further only behind the body, where
+// it rolls over the ball. The thigh joins hip and knee; its upper end may slip some pixels under the clothes.
+// A lifted foot hangs freely.
+void Rig::Stage::placeLeg(const Member& member) {
+    const int upper = member.parts[0], lower = member.parts[1];
+    const Properties& foot = stance_[member.control];
+    const Spot hip = carried(member.carrier, rig_.hinges_[upper]), thigh = rig_.reach(upper, lower);
+    const double lift = std::max(0.0, foot[1] - air_);
+    const double bone = length(thigh);
+    const std::size_t leg = leg_++;
+    if (!footing_) found_.shins.push_back(0);
+
+    Spot knee;
+    double lean;
+    if (member.hasToe()) {
+        const int toe = member.parts[2];
+        const Spot shin = rig_.reach(lower, toe);
+        const Spot ankle = {rig_.hinges_[toe].x + foot[0] - ahead_, rig_.hinges_[toe].y - lift};
+        lean = bendTowards(hip, ankle, bone, shin, member.knee).lower - member.restShin;
+        knee = ankle - turned(shin, -lean);
+        put(toe, ankle, -foot[2]);
+    } else {
+        const double x = rig_.hinges_[lower].x + foot[0] - ahead_;
+        const auto shinTo = [&](double point, double height) {
+            const Spot tip = {point, member.sole};
+            return bendTowards(hip, {x + point, -height}, bone, tip, member.knee).lower - member.restShin;
+        };
+        double ball = member.ball, heel = member.heel;
+        double wanted = shinTo(ball, 0);
+        if (wanted > 0) wanted = shinTo(heel, 0);
+        const double back = member.rollBack + std::max(0.0, hip.x - x - 8) * 1.5;
+        double flat = std::clamp(wanted, -back, member.rollAhead);
+        if (lift > 0) {
+            const double free = std::min(1.0, lift / 7);
+            flat += (shinTo(0, lift) - flat) * free;
+            ball *= 1 - free;
+            heel *= 1 - free;
+        }
+        if (footing_) flat = wanted = footing_->shins[leg];
+        // Deep knees: the heel rises until hip and knee are a thigh apart.
+        for (int rise = 0; rise <= 10; ++rise) {
+            lean = flat + (wanted - flat) * rise / 10;
+            const Spot tip = {lean < 0 ? ball : heel, member.sole};
+            knee = Spot{x + tip.x, -lift} - turned(tip, -lean);
+            if (length(knee - hip) >= bone - restingGap) break;
+        }
+        if (member.mostLean >= 0) {
+            const double free = member.mostLean > 0 ? std::min(1.0, lift / 7) : 0;
+            const double most = member.mostLean + free * 180;
+            lean = std::clamp(lean, -most, most);
+            knee = Spot{x, -lift} - turned({0, member.sole}, -lean);
+        }
+        if (!footing_) found_.shins[leg] = lean;
+    }
+    const double angle = hangOf(knee - hip);
+    put(upper, knee - hanging(angle, bone), hangOf(thigh) - angle);
+    put(lower, knee, -lean - (member.hasToe() ? 0 : foot[2]));
+}
+
+// A leg of one piece leans on its tip; its upper end slips under the body.
+void Rig::Stage::placeStilt(const Member& member) {
+    const int part = member.parts[0];
+    const Properties& foot = stance_[member.control];
+    const Spot hip = carried(member.carrier, rig_.hinges_[part]), drawn = member.about - rig_.hinges_[part];
+    const Spot tip = member.about + Spot{foot[0] - ahead_, -std::max(0.0, foot[1] - air_)};
+    const double turn = hangOf(drawn) - hangOf(tip - hip);
+    put(part, tip - turned(drawn, turn), turn - foot[2]);
+}
+
+void Rig::Stage::sinkUntilFeetReach() {
+    const auto isOutOfReach = [&](const Member& member) {
+        if (member.kind != Kind::Leg || member.isStilt()) return false;
+        const int upper = member.parts[0], lower = member.parts[1];
+        const int end = member.parts.back();
+        const Properties& foot = stance_[member.control];
+        const Spot hip = carried(member.carrier, rig_.hinges_[upper]);
+        const double x = rig_.hinges_[end].x + foot[0] - ahead_;
+        const double below = member.hasToe() ? rig_.hinges_[end].y : 0;
+        const double shin = member.hasToe() ? length(rig_.reach(lower, end)) : member.sole;
+        const Spot way = {x - hip.x + (x < hip.x ? member.ball : 0), below - hip.y - foot[1]};
+        return length(way) > length(rig_.reach(upper, lower)) + shin + 1;
+    };
+    for (; found_.sink < 22; found_.sink += 0.25, sink_ += 0.25) {
+        for (const Member& member : rig_.members_) {
+            if (member.kind == Kind::Trunk) placeTrunk(member);
+        }
+        if (std::ranges::none_of(rig_.members_, isOutOfReach)) return;
+    }
+}
+
+std::vector<Properties> Rig::Stage::keyValues() const {
+    const Properties& size = stance_[rig_.find("size")];
+    std::vector<Properties> values = {
+        {ahead_ + value("home"), -air_, value("spin"), size[0], size[1], value("fade")}};
+    for (std::size_t i = 0; i < placed_.size(); ++i) {
+        const BodyPart& part = rig_.skeleton_.parts[i];
+        const Placed& placed = placed_[i];
+        // From the point that the part turns about to its joint.
+        const auto jointOf = [&](int of) {
+            const Placed& p = placed_[of];
+            const Spot way = rig_.skeleton_.parts[of].joint - rig_.hinges_[of];
+            return p.at + turned({way.x * p.xScale, way.y * p.yScale}, p.turn);
+        };
+        Spot at = jointOf(int(i)), rest = part.joint;
+        double turn = placed.turn;
+        if (part.parent >= 0) {
+            const Placed& parent = placed_[part.parent];
+            at = turned(at - jointOf(part.parent), -parent.turn);
+            at = {at.x / parent.xScale, at.y / parent.yScale};
+            rest = rest - rig_.skeleton_.parts[part.parent].joint;
+            turn -= parent.turn;
+        }
+        values.push_back({at.x - rest.x, at.y - rest.y, turn, placed.xScale, placed.yScale, placed.alpha});
+    }
+    return values;
+}
+
+Footing Rig::footing(const Stance& stance) const { return Stage(*this, stance, nullptr).found(); }
+
+std::vector<Properties> Rig::pose(const Stance& stance, const Footing& footing) const {
+    return Stage(*this, stance, &footing).keyValues();
+}
+
+}  // namespace art

@@ -1,0 +1,188 @@
+#include "art/motion/tables.h"
+
+#include "art/catalogue.h"
+#include "art/motion/record.h"
+
+#include <algorithm>
+
+namespace fs = std::filesystem;
+
+namespace art {
+
+namespace {
+
+constexpr const char* weaponTypes[] = {"",    "sword", "blade",   "spear",  "bow",
+                                       "rod", "whip",  "knuckle", "dagger", "axe"};
+const std::set<std::string_view> skillMotions = {"a.skill", "skill1", "skill2"};
+
+// "10003/blade": who, and with what.
+std::pair<std::string_view, std::string_view> whoAndWhat(std::string_view name) {
+    const std::size_t slash = name.find('/');
+    if (slash == std::string_view::npos) return {name, {}};
+    return {name.substr(0, slash), name.substr(slash + 1)};
+}
+
+std::string listOf(const std::vector<double>& numbers) {
+    std::string list;
+    for (double number : numbers)
+        list += (list.empty() ? "" : ", ") + std::to_string(int(number));
+    return list.empty() ? "none" : list;
+}
+
+}  // namespace
+
+std::string weaponTypeOf(std::string_view word) {
+    if (!isNumber(word)) return std::string(word.substr(0, word.find('/')));
+    const std::size_t type = std::stoul(std::string(word)) / 10000;
+    return type < std::size(weaponTypes) ? weaponTypes[type] : "";
+}
+
+const Motion* Table::find(std::string_view motion) const {
+    const auto found = std::ranges::find(motions, motion, &Motion::name);
+    return found == motions.end() ? nullptr : &*found;
+}
+
+std::string Table::record() const {
+    Record record;
+    record.open('{');
+    for (const Motion& motion : motions)
+        write(record, motion, *skeleton);
+    return record.close('}').done();
+}
+
+MotionTables::MotionTables(const fs::path& folder)
+    : folder_(folder), skeletons_(readSkeletons(folder / "skeletons")) {
+    readContract(folder / "contract.txt");
+    for (const char* part : {"heroes", "beasts"}) {
+        if (!fs::exists(folder / part)) continue;
+        for (const auto& entry : fs::directory_iterator(folder / part))
+            readTables(entry.path());
+    }
+}
+
+void MotionTables::readContract(const fs::path& file) {
+    for (const Line& line : readLines(file)) {
+        std::vector<std::pair<std::string, std::vector<double>>> motions;
+        for (std::size_t i = 1; i < line.words.size(); ++i) {
+            const auto [motion, numbers] = setting(line.words[i]);
+            motions.emplace_back(motion, numbers.empty() ? std::vector<double>{} : line.toNumbers(numbers));
+        }
+        for (const Choice& table : expandName(line.words[0]))
+            contract_[table.name] = motions;
+    }
+}
+
+std::vector<Line> MotionTables::sharedLines(const Line& line, const std::string& name) const {
+    const fs::path file = folder_ / "shared" / (name + ".txt");
+    if (!fs::exists(file)) line.fail("there is no shared/" + name + ".txt");
+    std::vector<Line> all;
+    for (const Line& shared : readLines(file)) {
+        if (shared.words[0] == "use") {
+            std::ranges::copy(sharedLines(shared, shared.word(1)), std::back_inserter(all));
+        } else {
+            all.push_back(shared);
+        }
+    }
+    return all;
+}
+
+// What stands before a file's first table belongs to all of them.
+void MotionTables::readTables(const fs::path& file) {
+    const std::vector<Line> lines = readLines(file);
+    const auto opensTable = [](const Line& line) { return line.words[0] == "table"; };
+    const auto first = std::ranges::find_if(lines, opensTable);
+    for (auto head = first; head != lines.end();) {
+        const auto next = std::find_if(head + 1, lines.end(), opensTable);
+        for (const Choice& table : expandName(head->word(1))) {
+            const auto [who, what] = whoAndWhat(table.name);
+            Text text{.line = *head, .figure = std::string(who), .shared = {}, .own = {}};
+            if (head->words.size() > 2) {
+                const auto [word, figure] = setting(head->words[2]);
+                if (word != "as") head->fail("a table has no \"" + head->words[2] + "\"");
+                text.figure = figure;
+            }
+            if (!what.empty()) text.shared = sharedLines(*head, weaponTypeOf(what));
+            const auto add = [&](const Line& line) {
+                if (line.words[0] == "use") {
+                    std::ranges::copy(sharedLines(line, line.word(1)), std::back_inserter(text.shared));
+                } else {
+                    text.own.push_back(line);
+                }
+            };
+            std::for_each(lines.begin(), first, add);
+            std::for_each(head + 1, next, add);
+            if (!skeletons_.contains(text.figure)) head->fail("there is no skeleton of " + text.figure);
+            if (!texts_.emplace(table.name, std::move(text)).second)
+                head->fail(table.name + " exists already");
+        }
+        head = next;
+    }
+}
+
+std::vector<std::string> MotionTables::names() const {
+    std::vector<std::string> names;
+    for (const auto& [name, text] : texts_)
+        names.push_back(name);
+    return names;
+}
+
+std::vector<std::string> MotionTables::missing() const {
+    std::vector<std::string> missing;
+    for (const auto& [name, motions] : contract_) {
+        if (!has(name)) missing.push_back(name);
+    }
+    return missing;
+}
+
+Table MotionTables::compile(std::string_view name, const HasPicture& hasPicture) const {
+    const Text& text = texts_.find(name)->second;
+    const auto [who, what] = whoAndWhat(name);
+    const Skeleton& skeleton = skeletons_.find(text.figure)->second;
+    const Rig rig(skeleton);
+
+    PoseBook book;
+    book.read(text.shared, true);
+    book.read(text.own);
+    const std::vector<std::string>& weapons = what.empty() ? rig.holds() : shownWeapons(weaponTypeOf(what));
+
+    Table table{.name = std::string(name), .skeleton = &skeleton, .motions = {}};
+    for (const MotionText& motion : book.motions()) {
+        const bool isSkill = skillMotions.contains(motion.name);
+        // A file of a weapon type holds everything that is done with it; its skills are alike for all heroes.
+        if (who == "common" ? !isSkill : !what.empty() && !isNumber(what) && isSkill) continue;
+        if (isNumber(what) && motion.isShared) continue;
+        table.motions.push_back(art::compile(motion, book, rig, skeleton, weapons));
+    }
+    check(table, text, hasPicture);
+    return table;
+}
+
+void MotionTables::check(const Table& table, const Text& text, const HasPicture& hasPicture) const {
+    const auto contract = contract_.find(table.name);
+    if (contract == contract_.end()) text.line.fail("contract.txt does not name " + table.name);
+    for (const auto& [name, numbers] : contract->second) {
+        const Motion* motion = table.find(name);
+        if (!motion) text.line.fail(table.name + " lacks the motion " + name);
+        std::vector<double> blows;
+        for (const auto& [frame, blow] : motion->blows)
+            blows.insert(blows.end(), blow.begin(), blow.end());
+        if (blows != numbers)
+            motion->line.fail(table.name + ": the script of " + name + " answers " + listOf(numbers) +
+                              ", the motion does " + listOf(blows));
+    }
+    for (const Motion& motion : table.motions) {
+        if (motion.loops && motion.name != "idle" && motion.name != "walk")
+            motion.line.fail(motion.name + " would never end");
+        for (const Key& key : motion.keys) {
+            for (const Look& look : key.looks) {
+                if (!hasPicture || look.part.find("_Weapon") != std::string::npos || look.picture == 0)
+                    continue;
+                const std::string picture = "image/document/" + table.skeleton->folder + "/" + look.part +
+                                            std::to_string(look.picture) + ".png";
+                if (!hasPicture(picture)) motion.line.fail("there is no picture " + picture);
+            }
+        }
+    }
+}
+
+}  // namespace art

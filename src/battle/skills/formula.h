@@ -1,0 +1,11 @@
+// Formulas of data/skills: "(atk + power1) * 0.35". Read once, worked out at each blow.
+#pragma once
+
+#include "battle/skills/cast.h"
+#include "battle/skills/words.h"
+
+using Formula = std::function<double(const Cast&)>;
+
+Formula readFormula(Words& words, Slot slot);
+// By its name in the sheets.
+std::optional<Stat> findStat(std::string_view name);

@@ -1,0 +1,155 @@
+#include "battle/skills/scenery.h"
+
+#include "battle/skills/stagecraft.h"
+#include "chara/character_data.h"
+
+namespace {
+
+// Light above the caster's head.
+void showCure(const Cast& cast, Actor& at, double above, double scale) {
+    StagePicture light = animated("image/document/bullet/cureA", 3, 1, 20, 1);
+    light.x = at.x;
+    light.y = SkillScene::targetY(at) - above;
+    light.xScale = light.yScale = scale;
+    standBefore(light, SkillScene::targetY(at));
+    show(cast, light);
+}
+
+void cure(const Cast& cast, Actor& at) { showCure(cast, at, 50, 1.5); }
+
+void blessing(const Cast& cast, Actor& at) { showCure(cast, at, 100, 2); }
+
+// A whip that winds itself round somebody.
+void bind(const Cast& cast, Actor& at) {
+    StagePicture whip = animated("image/document/bullet/bindA", 4, 1, 6, 1);
+    whip.x = at.x;
+    whip.y = SkillScene::targetY(at);
+    whip.xScale = 2 * at.cd();
+    whip.yScale = 1.5;
+    whip.rotation = at.cd() > 0 ? 0 : 180;
+    standBefore(whip, whip.y);
+    StagePicture& shown = show(cast, whip);
+    cast.scene.ownTransSet(
+        shown, {.time = 100, .xScale = at.cd(), .yScale = 1, .holdsInSpecials = cast.waitsForSpecials()});
+}
+
+// A mark closes on the rearmost opponent, whom the next number shoots at.
+void aim(const Cast& cast, Actor&) {
+    Actor* victim = rearmostOpponent(cast);
+    if (!victim) return;
+    StagePicture mark = animated("image/document/bullet/scopeA", 4, 1, 1);
+    mark.x = victim->x;
+    mark.y = SkillScene::targetY(*victim);
+    mark.xScale = mark.yScale = 3;
+    mark.alpha = 0;
+    mark.rotation = 90 - 90 * victim->cd();
+    standBefore(mark, mark.y);
+    StagePicture& shown = show(cast, mark);
+    SkillScene& scene = cast.scene;
+    bool holds = cast.waitsForSpecials();
+    auto goes = [&scene, &shown] { scene.remove(shown); };
+    auto closes = [&scene, &shown, holds, goes] {
+        scene.se("common/bow_askill");
+        scene.ownTransSet(shown, {.time = 500, .holdsInSpecials = holds, .onEnd = goes});
+    };
+    scene.ownTransSet(
+        shown,
+        {.time = 800, .xScale = 0.5, .yScale = 0.5, .alpha = 1, .holdsInSpecials = holds, .onEnd = closes});
+}
+
+// Rocks that grow out of the ground and fade away. `root`: the share of their height that they rise by while
+// they grow, so that their foot stays where it is.
+struct Rock {
+    double ahead, size, delay;  // points, times its picture, ms
+};
+
+void raise(const Cast& cast, StagePicture rock, const Rock& place, double root, std::string_view sound) {
+    const Actor& actor = cast.actor;
+    double rise = root * rock.height * place.size;
+    rock.x = actor.x + place.ahead * actor.cd();
+    rock.y = actor.y + 25 - rise;
+    rock.yScale = place.size / 2;
+    rock.alpha = 0;
+    rock.adjY = actor.y;
+    SkillScene& scene = cast.scene;
+    StagePicture& shown = show(cast, rock);
+    auto goes = [&scene, &shown] { scene.remove(shown); };
+    auto fades = [&scene, &shown, goes] {
+        scene.ownTransSet(shown, {.time = 1000, .alpha = 0, .onEnd = goes});
+    };
+    auto grows = [&scene, &shown, fades, rise, size = place.size, sound] {
+        if (!sound.empty()) scene.se(sound);
+        scene.ownTransSet(shown,
+                          {.time = 100, .y = shown.y - rise, .yScale = size, .alpha = 1, .onEnd = fades});
+    };
+    scene.ownTransSet(shown, {.time = place.delay, .onEnd = grows});
+}
+
+void spikes(const Cast& cast, Actor&) {
+    for (const Rock& place : {Rock{70, 1, 10}, Rock{100, 1.5, 20}, Rock{150, 2, 30}}) {
+        StagePicture rock = animated("image/document/bullet/rockB", 4, 1, 8, 1);
+        rock.xScale = 2 * cast.actor.cd();
+        raise(cast, rock, place, 0.2, {});
+    }
+}
+
+void pillars(const Cast& cast, Actor&) {
+    for (const Rock& place :
+         {Rock{70, 1, 10}, Rock{100, 1.5, 210}, Rock{150, 2.1, 410}, Rock{200, 2.75, 610}}) {
+        StagePicture rock = still("image/document/bullet/rockA1.png");
+        rock.xScale = 2;
+        raise(cast, rock, place, 0.25, "common/cannon");
+    }
+}
+
+void wave(const Cast& cast, Actor&) {
+    const Actor& actor = cast.actor;
+    StagePicture sound = animated("image/document/bullet/bulletF", 2, 1, 8);
+    sound.x = actor.x + 30 * actor.cd();
+    sound.y = SkillScene::targetY(actor) - 10;
+    sound.xScale = 1.25 * actor.cd();
+    sound.yScale = 1.25;
+    standBefore(sound, SkillScene::targetY(actor));
+    fly(cast, sound, 8, {sound.x + 400 * actor.cd(), sound.y}, -90 * actor.cd());
+}
+
+void mist(const Cast& cast, Actor& at) {
+    StagePicture cloud = animated(pictureFolder(cast.actor.sheet.figure.kind.id) + "/mist", 5, 0, 10, 1);
+    cloud.x = at.x;
+    cloud.y = SkillScene::targetY(at);
+    cloud.adjY = at.y + 1;
+    show(cast, cloud);
+}
+
+// Three clouds, one above the other, that rise under somebody.
+void blast(const Cast& cast, Actor& at) {
+    SkillScene& scene = cast.scene;
+    for (int i = 0; i < 3; i++) {
+        StagePicture cloud = animated(pictureFolder(cast.actor.sheet.figure.kind.id) + "/99_effect", 2, 1, 3);
+        cloud.x = at.x;
+        cloud.y = at.y;
+        cloud.xScale = i == 1 ? -1 : 1;
+        cloud.yScale = 0.01;
+        cloud.adjY = 40 - cloud.height / 2;
+        StagePicture& shown = show(cast, cloud);
+        auto goes = [&scene, &shown] { scene.remove(shown); };
+        auto fades = [&scene, &shown, goes] {
+            scene.ownTransSet(shown, {.time = 500, .alpha = 0, .holdsInSpecials = true, .onEnd = goes});
+        };
+        scene.ownTransSet(
+            shown,
+            {.time = 1000, .y = at.y - 40 - 50 * i, .yScale = 1, .holdsInSpecials = true, .onEnd = fades});
+    }
+}
+
+constexpr std::pair<std::string_view, Scenery> sceneries[] = {
+    {"aim", aim},   {"bind", bind},       {"blast", blast},   {"blessing", blessing}, {"cure", cure},
+    {"mist", mist}, {"pillars", pillars}, {"spikes", spikes}, {"wave", wave},
+};
+
+}  // namespace
+
+Scenery findScenery(std::string_view name) {
+    auto found = std::ranges::find(sceneries, name, &std::pair<std::string_view, Scenery>::first);
+    return found == std::end(sceneries) ? nullptr : found->second;
+}

@@ -1,0 +1,131 @@
+#include "battle/skills/stagecraft.h"
+
+#include "chara/character_data.h"
+
+namespace {
+
+constexpr double leastX = 10, mostX = 310, leastY = 180, mostY = 320;  // where leaps may end
+constexpr double surely = 99999;                                       // a hit that nobody dodges
+
+// In pixels that are points on the stage.
+void measure(StagePicture& picture, const std::string& file) {
+    Point size = pictureSize(file);
+    picture.width = size.x;
+    picture.height = size.y;
+}
+
+}  // namespace
+
+Actor* targetOrNearest(const Cast& cast) {
+    return cast.target && cast.target->aliveFlag ? cast.target : cast.scene.getNearTarget(cast.actor);
+}
+
+std::vector<Actor*> allOpponents(const Cast& cast) {
+    return cast.scene.getInRangeTarget(cast.actor, Whom::opponents, Shape::all);
+}
+
+Actor* rearmostOpponent(const Cast& cast) {
+    // The confused find their opponents on their own side.
+    bool isRightmost = (cast.actor.type == Side::player) != cast.scene.checkAbn(cast.actor, "confusion");
+    std::vector<Actor*> all = allOpponents(cast);
+    auto last = std::ranges::min_element(
+        all, [&](Actor* a, Actor* b) { return isRightmost ? a->x > b->x : a->x < b->x; });
+    return last == all.end() ? nullptr : *last;
+}
+
+Actor* anyOpponent(const Cast& cast) {
+    std::vector<Actor*> all = allOpponents(cast);
+    return all.empty() ? nullptr : all[std::size_t(cast.scene.random(1, int(all.size())) - 1)];
+}
+
+std::vector<Actor*> firstFilledLine(const Cast& cast) {
+    for (Shape line : {Shape::front, Shape::middle, Shape::back}) {
+        std::vector<Actor*> there = cast.scene.getInRangeTarget(cast.actor, Whom::allies, line);
+        if (!there.empty()) return there;
+    }
+    return {};
+}
+
+void heal(SkillScene& scene, Actor& actor, double amount) {
+    scene.hpUpdateFunc(actor, amount);
+    scene.numEffFunc(actor, amount);
+    scene.healEffect(actor);
+}
+
+void payWithHealth(SkillScene& scene, Actor& actor, double cost) {
+    if (actor.hp <= cost) cost = actor.hp - 1;
+    if (cost <= 0) return;
+    scene.hpUpdateFunc(actor, -cost);
+    scene.numEffFunc(actor, -cost);
+}
+
+void shareLife(const Cast& cast, double amount, double times) {
+    auto allies = cast.scene.getInRangeTarget(cast.actor, Whom::allies, Shape::all);
+    auto share = [](const Actor* actor) { return actor->hp / actor->sheet.maxhp; };
+    auto weakest = std::ranges::min_element(allies, {}, share);
+    if (weakest == allies.end()) return;
+    if (*weakest != &cast.actor) {
+        payWithHealth(cast.scene, cast.actor, amount);
+        amount *= times;
+    }
+    heal(cast.scene, **weakest, amount);
+}
+
+void leap(const Cast& cast, double x, double y, double ms, std::function<void()> onLanding) {
+    Actor& actor = cast.actor;
+    actor.noDamage = true;
+    cast.scene.ownTransSet(actor, {.time = ms,
+                                   .x = std::clamp(x, leastX, mostX),
+                                   .y = std::clamp(y, leastY, mostY),
+                                   .holdsInSpecials = cast.waitsForSpecials(),
+                                   .onEnd = [&actor, onLanding] {
+                                       actor.noDamage = false;
+                                       if (onLanding) onLanding();
+                                   }});
+}
+
+void endPresentation(const Cast& cast) {
+    cast.scene.specialEndFunc(cast.actor);
+    cast.actor.actionMotion = true;  // he is still busy with it
+}
+
+void makeHitsSure(const Cast& cast) {
+    Actor& actor = cast.actor;
+    if (actor.hit != surely) actor.notes["hit"] = actor.hit;
+    actor.hit = surely;
+    cast.scene.ownTransSet(actor, {.time = 100,
+                                   .holdsInSpecials = cast.waitsForSpecials(),
+                                   .onEnd = [&actor] { actor.hit = actor.notes["hit"]; }});
+}
+
+StagePicture still(std::string_view file) {
+    StagePicture picture;
+    picture.picture = file;
+    measure(picture, picture.picture);
+    return picture;
+}
+
+StagePicture animated(std::string_view prefix, int stepsPerImage, int first, int last, int loop) {
+    StagePicture picture;
+    picture.run = {std::string(prefix), stepsPerImage, first, last, loop};
+    measure(picture, picture.run.prefix + (first ? std::to_string(first) : "") + ".png");
+    return picture;
+}
+
+void standBefore(StagePicture& picture, double targetY) {
+    picture.adjY = targetY - picture.y - picture.height / 2;
+}
+
+StagePicture& show(const Cast& cast, StagePicture picture) {
+    StagePicture& shown = cast.scene.add(std::move(picture));
+    cast.scene.moveFunc(cast.actor, shown, {.hits = Shot::Hits::nothing, .way = Shot::Way::stop});
+    return shown;
+}
+
+StagePicture& fly(const Cast& cast, StagePicture picture, double speed, Point aim, double rotation) {
+    StagePicture& shown = cast.scene.add(std::move(picture));
+    cast.scene.moveFunc(
+        cast.actor, shown,
+        {.hits = Shot::Hits::nothing, .speed = speed, .x = aim.x, .y = aim.y, .rotation = rotation});
+    return shown;
+}

@@ -1,0 +1,149 @@
+#include "home/present_box.h"
+
+#include "engine/tween.h"
+#include "home/present.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/images.h"
+#include "shell/setting.h"
+#include "shell/utilities.h"
+#include "ui/general_button.h"
+#include "ui/menu.h"
+#include "ui/notice.h"
+#include "ui/popup.h"
+#include "ui/title.h"
+
+namespace {
+
+constexpr double rowWidth = screenWidth - 60;
+constexpr double slidingRows = 7;  // that come in from the side, one after another
+
+const ReasonTexts reasons = {{"open", "すでに受け取り済みです"}, {"none", "プレゼントがありません"}};
+
+void slideIn(const Ref<Group>& row, std::size_t index) {
+    tweenFrom(row, {.time = 100 + 100 * double(index),
+                    .delay = 150,
+                    .ease = Ease::outBack,
+                    .x = row->x + 20,
+                    .alpha = 0.25});
+}
+
+Ref<Text> addText(const Ref<Group>& row, const std::string& words, double left, double y, double size,
+                  double most, Color color = setting().fontColor) {
+    auto text = newText(row, words, 0, y, {.size = size, .color = color});
+    fitWidth(text, most);
+    placeLeft(text, left);
+    return text;
+}
+
+void addRightText(const Ref<Group>& row, const std::string& words, double right, double y, double size) {
+    auto text = newText(row, words, 0, y, {.size = size, .color = setting().fontColor});
+    placeRight(text, right);
+}
+
+void addReceived(const Ref<Group>& row, const Received& line) {
+    addGoodsIcon(row, line.type, line.no, -100, 0, 40);
+    addText(row, line.name, -75, 0, 14, 120, white);
+    addText(row, "×" + number_format(line.qty), 60, 0, 14, 70, white);
+}
+
+}  // namespace
+
+PresentBox::PresentBox(MainScreen& home, std::function<void()> onReceived)
+    : home_(home), onReceived_(std::move(onReceived)) {}
+
+void PresentBox::open() {
+    mode_ = Mode::waiting;
+    home_.ask("present.php", command("check"), [this](const Value& reply) { show(reply); },
+              {.onRefusal = [](const Value&) { makeNotice("通信エラー"); }});
+}
+
+void PresentBox::reload(Mode mode) {
+    mode_ = mode;
+    home_.ask("present.php", command(mode == Mode::history ? "history" : "check"),
+              [this](const Value& reply) { show(reply); });
+}
+
+void PresentBox::show(const Value& reply) {
+    del(box_);
+    box_ = Group::make(home_.windows());
+    auto shade = Rectangle::make(box_, -screenWidth / 4, -screenHeight / 4, 1.5 * screenWidth,
+                                 1.5 * screenHeight, {0, 0, 0, 180});
+    touchOff(shade);
+    setImage(box_, "image/ui/crusade/drop_detail.png", 160, 82, 0.5);
+    newLabel(box_, mode_ == Mode::history ? "プレゼント受け取り履歴" : "プレゼント", 160, 82, 18);
+    list_ = RowList::make(box_, {.area = {160, 100, screenWidth - 28, 285}, .rowHeight = 50, .foot = 80});
+    fillList(list_, presentsOf(reply), [this](const Ref<Group>& row, const Present& present, std::size_t i) {
+        showRow(row, present, i);
+    });
+    addNote(reply);
+    addButtons();
+}
+
+void PresentBox::addButtons() {
+    bool isHistory = mode_ == Mode::history;
+    auto mode = makeGeneralButton(box_, "image/ui/button/button_y.png", screenWidth - 30, 50,
+                                  isHistory ? "未受取" : "履歴");
+    Push(mode, [this](PressEvent&) { flipMode(); });
+    setTitle(box_, "present");
+    setBackButton(box_, [this](PressEvent&) { del(box_); });
+    if (isHistory) return;
+    auto all = makeGeneralButton(box_, "image/ui/button/button_y.png", 160, 403, "一括受取");
+    Push(all, [this](PressEvent&) { receive({}); });
+}
+
+void PresentBox::addNote(const Value& reply) {
+    std::string note = reply["pretext"].text(""), second = reply["deltext"].text("");
+    if (!note.empty() && !second.empty()) note += "\n";
+    note += second;
+    if (std::string history = reply["histext"].text(""); !history.empty()) note = history;
+    if (note.empty()) return;
+    auto text =
+        newText(list_->foot(), note, 0, 0, {.size = 12, .color = Color{230, 230, 230}, .width = rowWidth});
+    placeTop(text, 10);
+}
+
+void PresentBox::showRow(const Ref<Group>& row, const Present& present, std::size_t index) {
+    bool isHistory = mode_ == Mode::history;
+    auto body = Group::make(row);
+    body->xScale = body->yScale = 0.9;
+    auto base = setImage(body, "image/ui/base/present.png", 0, 0, 0.5);
+    addGoodsIcon(body, present.type, present.no, -rowWidth / 2 + 12, 0, 40, present.qty);
+    addText(body, present.name(), -92, -11, 12, 110);
+    addText(body, present.text, -92, 8, 11, 185);
+    if (game.DEVELOPER == 1) addText(body, std::to_string(present.id), -95, 17, 8, 60, {70, 70, 70});
+    addRightText(body, present.getTime, isHistory ? 136 : 93, -13, 8);
+    if (!isHistory) {
+        addRightText(body, present.viewlimit, 93, -4, 8);
+        auto button = setImage(body, "image/ui/button/kobetsu_get.png", 0, 0, 0.5);
+        placeRight(button, base->shownWidth() / 2 - 4);
+        Push(button, [this, id = present.id](PressEvent&) { receive(id); });
+    }
+    if (double(index) < slidingRows) slideIn(row, index);
+}
+
+void PresentBox::flipMode() { reload(mode_ == Mode::waiting ? Mode::history : Mode::waiting); }
+
+void PresentBox::receive(std::optional<int> id) {
+    home_.ask("present.php", id ? command("get", {{"pid", *id}}) : command("allget"),
+              [this, id](const Value& reply) { showReceived(reply, !id); },
+              {.keep = keepReceived, .reasons = reasons, .isDeed = true});
+}
+
+void PresentBox::showReceived(const Value& reply, bool all) {
+    onReceived_();
+    setTopValue();
+    auto lines = receivedOf(reply);
+    double height = lines.size() > 3 ? 250 : 150;
+    auto holder = Group::make(home_.gm.front_ui);
+    auto popup =
+        makePopupWindow(holder, {.height = height, .close = PopupStyle::Close::cross, .onClose = [this, all] {
+                                     if (all)
+                                         del(box_);
+                                     else
+                                         reload(Mode::waiting);
+                                 }});
+    setWindowTitle(popup, "プレゼント受け取り", 0, -height / 2);
+    auto list = RowList::make(popup, {.area = {0, 12 - height / 2, 260, height - 15}, .rowHeight = 42});
+    fillList(list, std::move(lines), addReceived);
+}

@@ -1,0 +1,36 @@
+// The box of presents over the home: what waits for the player, taken one by one or all at once, and what he
+// has taken before.
+#pragma once
+
+#include "ui/main_screen.h"
+#include "ui/row_list.h"
+
+struct Present;
+
+class PresentBox {
+public:
+    // `onReceived`: something was taken out.
+    PresentBox(MainScreen& home, std::function<void()> onReceived);
+
+    void open();
+
+private:
+    enum class Mode { waiting, history };
+
+    void reload(Mode mode);
+    void show(const Value& reply);
+    void addButtons();
+    void addNote(const Value& reply);
+    void showRow(const Ref<Group>& row, const Present& present, std::size_t index);
+    void flipMode();
+
+    // A present, or all.
+    void receive(std::optional<int> id);
+    void showReceived(const Value& reply, bool all);
+
+    MainScreen& home_;
+    std::function<void()> onReceived_;
+    Mode mode_ = Mode::waiting;
+    Ref<Group> box_;
+    Ref<RowList> list_;
+};

@@ -1,0 +1,50 @@
+#include "home/side_icon.h"
+
+#include "engine/clock.h"
+#include "engine/random.h"
+#include "shell/images.h"
+#include "shell/motions.h"
+#include "ui/general_button.h"
+
+namespace {
+
+constexpr double fromRight = 28;
+
+void wink(const Ref<Image>& icon, bool isClosed) {
+    if (isClosed) resetEffect(icon);
+    flash(icon, 300, 1, 1.5);
+    if (isClosed) after(300, icon, [icon] { changeEffect(icon); });
+}
+
+// Every 5.5 to 23 seconds.
+void keepWinking(const Ref<Image>& icon) {
+    after(3000 + showRandom().between(2500, 20000), icon, [icon] {
+        wink(icon, !press(icon).touchFlag);
+        keepWinking(icon);
+    });
+}
+
+}  // namespace
+
+SideIcon::SideIcon(const Ref<Group>& page, const std::string& picture, const std::string& caption, double y,
+                   std::function<void()> onTap)
+    : group_(Group::make(page, screenWidth - fromRight, y)) {
+    image_ = setImage(group_, "image/ui/home/" + picture + ".png", 0, 0, 0.5);
+    newLabel(group_, caption, 0, image_->shownHeight() / 2 + 3, 9);
+    Push(image_, [onTap = std::move(onTap)](PressEvent&) { onTap(); });
+    keepWinking(image_);
+}
+
+void SideIcon::close() {
+    press(image_).touchFlag = false;
+    changeEffect(image_);
+}
+
+void SideIcon::setBadge(const std::string& text) {
+    del(badge_);
+    if (text.empty() || !alive(group_)) return;
+    auto badge = newButton(group_, text, 11, -11, 18, 18,
+                           {.size = 10.5, .textColor = white, .fill = {255, 0, 0}, .cornerRadius = 10});
+    repeatMotionB(badge, 1200, {.xScale = 1.1, .yScale = 1.1});
+    badge_ = badge;
+}

@@ -1,0 +1,24 @@
+// SideIcon: one of the round pictures at the right edge of the home, with its caption. The server may close
+// it; it winks now and then, so that nobody forgets it.
+#pragma once
+
+#include "ui/push.h"
+
+#include <string>
+
+class SideIcon {
+public:
+    SideIcon(const Ref<Group>& page, const std::string& picture, const std::string& caption, double y,
+             std::function<void()> onTap);
+
+    // Grey and deaf; it winks all the same.
+    void close();
+    // A red badge at the upper right, that of a moment ago gives way; "" takes it away.
+    void setBadge(const std::string& text);
+    const Ref<Image>& image() const { return image_; }
+
+private:
+    Ref<Group> group_;
+    Ref<Image> image_;
+    Ref<Group> badge_;
+};

@@ -1,0 +1,37 @@
+#include "server/ask.h"
+
+#include "server/request.h"
+#include "shell/game_state.h"
+#include "shell/services.h"
+
+namespace {
+
+void endDeed(const Owner& unanswered) {
+    game.isDeedUnderWay = false;
+    game.unansweredDeed = unanswered;
+}
+
+void settle(const Owner& visit, const Asking::Take& show, const Asking& how, const Value& reply) {
+    if (how.isDeed) endDeed(nullptr);
+    bool isDone = isAccepted(reply);
+    if (isDone) callIf(how.keep, reply);
+    if (visit->ended()) return;
+    if (isDone) return callIf(show, reply);
+    if (how.onRefusal) return how.onRefusal(reply);
+    callIf(services.makeNotice, refusalText(reply, how.reasons));
+}
+
+}  // namespace
+
+void ask(const Owner& visit, const std::string& script, const std::string& request, Asking::Take show,
+         Asking how) {
+    if (how.isDeed && std::exchange(game.isDeedUnderWay, true)) return;
+    RetryOptions options = {.loading = how.loading};
+    if (how.isDeed) options.onGiveUp = [visit] { endDeed(visit); };
+    retryGetDBdata(
+        scriptURL(script), request,
+        [visit, show = std::move(show), how = std::move(how)](const Value& reply) {
+            settle(visit, show, how, reply);
+        },
+        std::move(options));
+}

@@ -1,0 +1,28 @@
+// How a screen asks the server: one call that knows when the player has left.
+#pragma once
+
+#include "engine/life.h"
+#include "server/reply.h"
+#include "shell/command.h"
+
+#include <functional>
+#include <string>
+
+// Members stand in the order in which they must be named.
+struct Asking {
+    using Take = std::function<void(const Value& reply)>;
+
+    // Changes tables and the player's state. Comes first, and also when the player has left meanwhile.
+    Take keep = {};
+    // In place of the notice that tells the reason.
+    Take onRefusal = {};
+    ReasonTexts reasons = {};  // the screen's own words for what the reply names in `info`
+    // It costs or gives something: until it is settled, no other deed begins.
+    bool isDeed = false;
+    bool loading = true;  // the overlay, which holds all input
+};
+
+// Asks a script ("present.php") by a command. `show` hears what was carried out, as long as the visit lasts;
+// what comes later changes nothing on any screen.
+void ask(const std::shared_ptr<const Life>& visit, const std::string& script, const std::string& request,
+         Asking::Take show, Asking how = {});

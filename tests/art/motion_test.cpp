@@ -1,0 +1,155 @@
+// How figures move: what the compiler makes of poses, and that faults are told with their file and line.
+#include "art/motion/player.h"
+#include "art/motion/tables.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace fs = std::filesystem;
+
+using namespace art;
+
+namespace {
+
+// A stick figure: a trunk, an arm that carries a weapon, two legs of 30 and 40.
+constexpr const char* stick = R"(figure 1 Stick
+    Torso     -       0   -80  0 0
+    Arm       -       0  -110  0 0
+    L_Weapon  Arm     0   -80  20 0
+    Thigh     -       0   -70  0 0
+    Foot      Thigh   0   -40  0 0
+    Thigh2    -       0   -70  0 0
+    Foot2     Thigh2  0   -40  0 0
+rig
+    face  Torso
+    trunk Torso as=lean about=0,-80
+    arm   arm Arm on=Torso
+    hand  L_Weapon as=held on=Arm
+    leg   near Thigh Foot step=0
+    leg   far Thigh2 Foot2 step=.5
+)";
+
+class MotionTest : public testing::Test {
+protected:
+    void SetUp() override {
+        fs::remove_all(folder_);
+        write("skeletons/stick.txt", stick);
+        write("contract.txt", "1 idle attack=1\n1/blade attack=1\n");
+    }
+    void TearDown() override { fs::remove_all(folder_); }
+
+    void write(const std::string& file, const std::string& text) {
+        fs::create_directories((folder_ / file).parent_path());
+        std::ofstream(folder_ / file) << text;
+    }
+
+    // The figure's motions, from what stands below its table.
+    Table table(const std::string& motions) {
+        write("beasts/stick.txt", "table 1\n" + motions);
+        tables_.emplace(folder_);
+        return tables_->compile("1", [](const std::string& path) { return path.ends_with("Torso2.png"); });
+    }
+
+    std::string faultOf(const std::string& motions) {
+        try {
+            table(motions);
+        } catch (const std::runtime_error& fault) {
+            return fault.what();
+        }
+        return "";
+    }
+
+    fs::path folder_ = fs::temp_directory_path() / ("motion-test-" + std::to_string(getpid()));
+    std::optional<MotionTables> tables_;
+};
+
+const std::string idle = "motion idle loop\n    1 stand\n    10 stand\n";
+
+TEST_F(MotionTest, StandingFeetStayWhereTheyAreWhileTheBodyMoves) {
+    const Table done = table(
+        "pose stand\n"
+        "pose low body=25,12 lean=30 near=-10 far=30\n" +
+        idle + "motion attack\n    1 stand\n    8 low hard does=1\n    12 low body=30,14\n    20 stand\n");
+    const Skeleton& skeleton = *done.skeleton;
+    Player player(skeleton, *done.find("attack"));
+    const int foot = skeleton.find("Foot2");
+    const auto sole = [&] { return player.spot(foot, {0, 40}); };
+    while (player.frame() < 8)
+        player.step();
+    const Spot landed = sole();
+    EXPECT_NEAR(landed.x, 30, 1);
+    for (; player.frame() < 12; player.step()) {
+        EXPECT_NEAR(sole().x, landed.x, 0.5) << player.frame();
+        EXPECT_NEAR(sole().y, 0, 1) << player.frame();
+    }
+}
+
+TEST_F(MotionTest, LoopsCloseWithoutAJump) {
+    const Table done = table("pose stand\npose stride lean=12 arm=40 held=30\n" + idle +
+                             "motion attack\n    1 stand does=1\n"
+                             "motion walk loop gait=.36,9,-8,22,38,.25 late=3\n    1 stand pass\n    9 "
+                             "stride pass\n    17 stand pass\n");
+    const Motion& walk = *done.find("walk");
+    EXPECT_EQ(walk.keys.front().parts, walk.keys.back().parts);
+    const auto greatestStep = [&](int from, int to) {
+        Player player(*done.skeleton, walk);
+        double greatest = 0;
+        for (; player.frame() < to; player.step()) {
+            Player next = player;
+            next.step();
+            for (int part = 0; part < int(done.skeleton->parts.size()); ++part) {
+                if (player.frame() >= from)
+                    greatest =
+                        std::max(greatest, length(next.spot(part, {0, 40}) - player.spot(part, {0, 40})));
+            }
+        }
+        return greatest;
+    };
+    EXPECT_LE(std::max(greatestStep(1, 2), greatestStep(16, 17)), greatestStep(2, 16) + 0.5);
+}
+
+TEST_F(MotionTest, HiddenWeaponsStayHiddenInEveryKey) {
+    write("shared/blade.txt",
+          "pose stand\npose cut held=90 arm=80\n"
+          "motion attack\n    1 stand\n    6 cut does=1 hide=L_Weapon\n    12 stand\n");
+    write("heroes/stick.txt", "table 1/blade\n");
+    tables_.emplace(folder_);
+    const Table done = tables_->compile("1/blade");
+    const int weapon = done.skeleton->find("L_Weapon");
+    Player player(*done.skeleton, *done.find("attack"));
+    for (; player.frame() < 12; player.step())
+        EXPECT_EQ(player.values(weapon)[Alpha], player.frame() < 6 ? 1 : 0) << player.frame();
+    EXPECT_NE(done.record().find(R"("L_Weapon":{"rotation":0,"alpha":0})"), std::string::npos);
+}
+
+TEST_F(MotionTest, APoseThatIsWrittenAgainChangesAllThatAreLikeIt) {
+    const Table done =
+        table("pose stand lean=2\npose bow like stand arm=10\npose stand like stand arm=5 lean=7\n" + idle +
+              "motion attack\n    1 bow does=1\n");
+    const Key& key = done.find("attack")->keys.front();
+    EXPECT_DOUBLE_EQ(key.parts[1][Turn], 7);
+    EXPECT_DOUBLE_EQ(key.parts[2][Turn], -10);
+}
+
+TEST_F(MotionTest, FaultsAreToldWithFileAndLine) {
+    const std::string stand = "pose stand\n" + idle;  // lines 2 to 5
+    const std::pair<std::string, std::string> cases[] = {
+        {stand + "motion attack\n    1 stand does=1,2\n", "stick.txt:6: 1: the script of attack answers 1"},
+        {stand + "motion attack\n    4 stand does=1\n", "stick.txt:6: attack has no pose at frame 1"},
+        {stand + "motion attack\n    1 stand\n    9 - does=1\n", "stick.txt:8: stands after"},
+        {stand + "motion attack loop\n    1 stand does=1\n    5 stand\n",
+         "stick.txt:6: attack would never end"},
+        {stand + "motion attack\n    1 stand does=1 face=1\n", "stick.txt:6: there is no picture"},
+        {stand + "motion attack\n    1 stand does=1 face=2 wing=4\n",
+         "stick.txt:7: this figure has no \"wing\""},
+        {stand + "motion attack\n    1 stand does=1 look=Wing:1\n", "stick.txt:7: there is no part \"Wing\""},
+        {stand + "motion attack\n    1 jump does=1\n", "stick.txt:7: there is no pose jump"},
+        {stand + "motion attack\n    1 stand does=1 lean=1x\n", "stick.txt:7: \"1x\" is no number"},
+        {stand, "stick.txt:1: 1 lacks the motion attack"},
+    };
+    for (const auto& [motions, fault] : cases)
+        EXPECT_EQ(faultOf(motions).substr(0, fault.size()), fault);
+    EXPECT_EQ(faultOf(stand + "motion attack\n    1 stand does=1 face=2\n"), "");
+}
+
+}  // namespace
