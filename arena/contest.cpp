@@ -10,7 +10,8 @@ public:
     Player(Battle& battle, std::uint64_t seed) : battle_(battle), random_(seed) { battle.watch(*this); }
 
     void play() {
-        if (std::exchange(isAsked_, false)) return random_.between(1, 2) == 1 ? battle_.continueFight() : battle_.giveUp();
+        if (std::exchange(isAsked_, false))
+            return random_.between(1, 2) == 1 ? battle_.continueFight() : battle_.giveUp();
         if (random_.between(1, 60) > 1) return;
         battle_.moveOn();
         for (Actor* actor : battle_.party())

@@ -1,7 +1,7 @@
 #include "arena/drawn_fight.h"
 
 #include "battle/battle_records.h"
-#include "localserver/form.h"
+#include "localserver/own.h"
 #include "localserver/sheets.h"
 
 using localserver::Content;
@@ -9,9 +9,9 @@ using localserver::Content;
 namespace {
 
 constexpr int firstMonster = 20000, firstBoss = 20500;
-constexpr int stageRules[] = {0,  1,  2,  3,  4,  5,  6,  7,  8,   9,   10,  11,  12,  13,  14,  15,
-                              16, 17, 18, 19, 20, 21, 22, 23, 50,  95,  96,  97,  98,  99,  100, 200,
-                              201, 202, 203, 204, 205, 206, 207, 208, 209, 210};
+constexpr int stageRules[] = {0,  1,  2,   3,   4,   5,   6,   7,   8,   9,   10,  11,  12,  13,
+                              14, 15, 16,  17,  18,  19,  20,  21,  22,  23,  50,  95,  96,  97,
+                              98, 99, 100, 200, 201, 202, 203, 204, 205, 206, 207, 208, 209, 210};
 
 class Draw {
 public:
@@ -57,12 +57,9 @@ private:
         const Value& master = row("masters/heroMasters", [&](const Value& each) {
             return !content_.table("heroes")[each["no"].whole()].isAbsent();
         });
-        std::string no = "[" + master["no"].text("") + "]", types = master["weaponType"].text("");
         const Value& weapon = row("masters/itemMasters", [&](const Value& item) {
-            int type = item["no"].whole() / 10000;
-            std::string owner = item["onlyEquip"].text("");
-            return type >= 1 && type <= 9 && types.find("[" + std::to_string(type) + "]") != types.npos &&
-                   (owner.empty() || owner == no);
+            int no = item["no"].whole();
+            return localserver::slotOf(no) == 1 && canWear(content_, master["no"].whole(), no);
         });
         return {.no = master["no"].whole(),
                 .lv = level_,
@@ -73,9 +70,8 @@ private:
     localserver::Outfit enemy() {
         if (chance(15)) return hero();
         bool isBoss = chance(15);
-        const Value& monster = row("monsters", [&](const Value& each) {
-            return (each["no"].whole() >= firstBoss) == isBoss;
-        });
+        const Value& monster =
+            row("monsters", [&](const Value& each) { return (each["no"].whole() >= firstBoss) == isBoss; });
         return {.no = monster["no"].whole(),
                 .lv = std::max(1, level_ + random_.between(-10, 10)),
                 .color = random_.between(1, 5),

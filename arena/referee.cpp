@@ -10,7 +10,8 @@ std::string nameOf(const Actor& actor) {
            std::to_string(actor.sheet.no) + ")";
 }
 
-// Pushes and leaps end within these; the last rows of a crowded line stand a little higher than anybody walks.
+// Pushes and leaps end within these; the last rows of a crowded line stand a little higher than anybody
+// walks.
 constexpr double left = 5, right = 315, top = STAGE_MIN_Y - 20, bottom = STAGE_MAX_Y;
 
 }  // namespace
@@ -27,8 +28,8 @@ void Referee::onWave(int) {
 }
 
 void Referee::onStep() {
-    for (const StageObject* object : battle_.stage())
-        if (object->objtype == StageObject::Kind::actor) check(*static_cast<const Actor*>(object));
+    for (StageObject* object : battle_.stage())
+        if (const Actor* actor = asActor(object)) check(*actor);
 }
 
 void Referee::check(const Actor& actor) {

@@ -68,7 +68,8 @@ void Fight::pauseAll() {
 
 void Fight::resumeAll() {
     tweens.hold(false);
-    for (StageObject* object : mainGroup)
-        object->motionPlayFlag = object->objtype == StageObject::Kind::picture ||
-                                 !checkAbn(static_cast<const Actor&>(*object), "stop");
+    for (StageObject* object : mainGroup) {
+        const Actor* actor = asActor(object);
+        object->motionPlayFlag = !actor || !checkAbn(*actor, "stop");
+    }
 }
