@@ -3,7 +3,7 @@
 //   pack                 packs what players download into archives
 //   contact [FOLDER]     contact sheets of all folders, or of those that begin so, in OUT/contact
 //   missing              lists the files that the game asks for and that are not there yet
-//   strip WHO WEAPON MOTION   the frames of a motion side by side, in OUT/strip
+//   strip WHO WEAPON MOTION [FRAME ...]   frames of a motion side by side, in OUT/strip
 //   source PICTURE       prints the SVG that a picture is drawn from
 #include "art/archive.h"
 #include "art/contact.h"
@@ -25,8 +25,6 @@ namespace {
 int listMissing(const std::filesystem::path& folder, const std::filesystem::path& out) {
     std::ifstream lines(folder / "required.txt");
     int missing = 0, all = 0;
-    for (const std::string& table : art::MotionTables(folder / "motion").missing())
-        std::printf("motions of %s\n", table.c_str());
     for (std::string pattern; lines >> pattern;) {
         for (const Choice& file : expandName(pattern)) {
             ++all;
@@ -54,8 +52,11 @@ int run(const std::filesystem::path& folder, const std::filesystem::path& out,
         return 0;
     }
     if (order == "strip") {
-        if (orders.size() != 4) throw std::runtime_error("strip WHO WEAPON MOTION");
-        art::drawStrip(art::MotionTables(folder / "motion"), out, orders[1], orders[2], orders[3]);
+        if (orders.size() < 4) throw std::runtime_error("strip WHO WEAPON MOTION [FRAME ...]");
+        std::vector<int> frames;
+        for (std::size_t i = 4; i < orders.size(); ++i)
+            frames.push_back(std::stoi(orders[i]));
+        art::drawStrip(art::MotionTables(folder / "motion"), out, orders[1], orders[2], orders[3], frames);
         return 0;
     }
     Workshop workshop(folder, out);

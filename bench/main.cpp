@@ -1,4 +1,5 @@
 // bench: prints one figure a line, NAME VALUE UNIT. With names as arguments, only those.
+#include "bench/measure.h"
 #include "engine/clock.h"
 #include "engine/engine.h"
 #include "engine/layers.h"
@@ -28,29 +29,6 @@ const std::filesystem::path folder =
 Engine::Options options() {
     return {.folders = {folder / "documents", folder / "application", folder / "temporary"},
             .headless = true};
-}
-
-double threadMs() {
-    timespec time = {};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
-}
-
-// The median of several runs of `work`, in processor time of this thread.
-double typical(int runs, const std::function<void()>& work) {
-    std::vector<double> times;
-    for (int i = 0; i < runs; i++) {
-        double start = threadMs();
-        work();
-        times.push_back(threadMs() - start);
-    }
-    std::nth_element(times.begin(), times.begin() + runs / 2, times.end());
-    return times[std::size_t(runs / 2)];
-}
-
-void print(const char* name, double value, const char* unit) {
-    std::printf("%s %.4g %s\n", name, value, unit);
-    std::fflush(stdout);
 }
 
 void makePictures() {
@@ -179,6 +157,29 @@ void goHome(const std::filesystem::path& place) {
 
 }  // namespace
 
+double threadMs() {
+    timespec time = {};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
+}
+
+// The median of several runs of `work`, in processor time of this thread.
+double typical(int runs, const std::function<void()>& work) {
+    std::vector<double> times;
+    for (int i = 0; i < runs; i++) {
+        double start = threadMs();
+        work();
+        times.push_back(threadMs() - start);
+    }
+    std::nth_element(times.begin(), times.begin() + runs / 2, times.end());
+    return times[std::size_t(runs / 2)];
+}
+
+void print(const char* name, double value, const char* unit) {
+    std::printf("%s %.4g %s\n", name, value, unit);
+    std::fflush(stdout);
+}
+
 int main(int count, char** arguments) {
     std::vector<std::string> wanted(arguments + 1, arguments + count);
     if (count > 1 && wanted[0] == onlyAFrame) return showAFrame(), 0;
@@ -194,5 +195,6 @@ int main(int count, char** arguments) {
     if (wants("tweens-5000")) tweens();
     if (wants("touch-5000")) touches();
     if (wants("first-frame")) firstFrame();
+    if (wants("figures-100")) figures();
     std::filesystem::remove_all(folder);
 }

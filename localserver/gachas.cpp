@@ -8,6 +8,7 @@ namespace localserver {
 namespace {
 
 constexpr int ticket = 29020001;
+constexpr std::string_view tickets = "99999";  // what a price names them
 
 // Everything of one grade that the gacha holds. Its kinds are pairs: from 1 to 9, from 101 to 103 ...
 std::vector<int> poolOf(const Content& content, const Value& gacha, int grade) {
@@ -47,7 +48,8 @@ Free freeDraws(Call& call, const Value& gacha) {
     std::int64_t now = call.world.now();
     int today = used["day"].whole() == dayOf(now) ? used["count"].whole() : 0;
     std::int64_t next = std::int64_t(used["time"].num(0)) + gacha["freePause"].whole();
-    return {gacha["freeMax"].whole() - today, today ? std::max<std::int64_t>(0, next - now) : 0};
+    int left = gacha["freeMax"].whole() - today;
+    return {left, left > 0 ? std::max<std::int64_t>(0, today ? next - now : 0) : dayAfter(now) - now};
 }
 
 void useFreeDraw(Call& call, const Value& gacha) {
@@ -60,7 +62,7 @@ void useFreeDraw(Call& call, const Value& gacha) {
 // The word that says what is missing, "" when it is paid.
 std::string pay(Call& call, const Value& gacha, const Value& price) {
     int qty = price["qty"].whole();
-    if (price["no"].text("") == "99999") return call.own.take(ticket, qty) ? "" : "ticket";
+    if (price["no"].text("") == tickets) return call.own.take(ticket, qty) ? "" : "ticket";
     if (gacha["gachatype"].text("") == "1") return call.player.payGems(qty) ? "" : "gem";
     return call.player.payMoney(qty) ? "" : "money";
 }
@@ -82,7 +84,7 @@ Value describe(Call& call, const Value& gacha) {
                           {"free", free.isReady() ? 1 : 0},
                           {"freeMax", gacha["freeMax"]},
                           {"freeCnt", std::max(0, free.left)},
-                          {"freeTime", free.left > 0 ? free.wait : 0},
+                          {"freeTime", gacha["freeMax"].whole() ? free.wait : 0},
                           {"img", gacha["img"].dump()},
                           {"pickup", gacha.has("pickup") ? gacha["pickup"].dump() : ""},
                           {"provide", provide},
@@ -120,7 +122,10 @@ Value rollGacha(Call& call, int id, int draws) {
         for (int i = 0; i < draws; i++)
             items.push_back(drawOne(call, gacha));
         countDeed(call, "gacha", draws);
-        return handOut(call, items);
+        Value reply = handOut(call, items);
+        if (price["no"].text("") == tickets)
+            reply.member("item").push(Value::object({{"no", ticket}, {"qty", -price["qty"].whole()}}));
+        return reply;
     }
     return refuse("error");
 }

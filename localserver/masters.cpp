@@ -87,17 +87,6 @@ Rows heroSlotMasters(const Content& content) {
     return rows;
 }
 
-std::vector<Scene> allScenes(const Content& content) {
-    std::set<std::filesystem::path> files;
-    for (const auto& entry : std::filesystem::directory_iterator(content.folder() / "scenes"))
-        if (entry.path().extension() == ".txt") files.insert(entry.path());
-    std::vector<Scene> scenes;
-    for (const auto& file : files)
-        for (Scene& scene : readScenes(readFile(file)))
-            scenes.push_back(std::move(scene));
-    return scenes;
-}
-
 Rows advTextMasters(const Content& content) {
     Rows rows;
     for (const Scene& scene : allScenes(content))
@@ -110,7 +99,6 @@ Rows advMasters(const Content& content) {
     for (const Scene& scene : allScenes(content)) {
         const Value& stage = content.table("stages")[scene.stage];
         if (!scene.stage) continue;
-        if (stage.isAbsent()) report("scene at a stage that doesn't exist: " + std::to_string(scene.no));
         rows.push_back(Value::object({{"id", rows.size() + 1},
                                       {"no", rows.size() + 1},
                                       {"campno", scene.stage},

@@ -62,6 +62,8 @@ int dayOf(std::int64_t time) { return int((time + japan) / day); }
 
 int weekOf(std::int64_t time) { return (dayOf(time) + 3) / 7; }
 
+std::int64_t dayAfter(std::int64_t time) { return (dayOf(time) + 1) * day - japan; }
+
 void countDeed(Call& call, const std::string& deed, int times) {
     for (const char* group : {"daily", "main", "limited"}) {
         Value& record = recordOf(call, group);

@@ -11,6 +11,8 @@ void countDeed(Call& call, const std::string& deed, int times = 1);
 // Players live by the clock of Japan. Days and weeks are counted from some day long ago.
 int dayOf(std::int64_t time);
 int weekOf(std::int64_t time);
+// The midnight that follows.
+std::int64_t dayAfter(std::int64_t time);
 
 // The commands that dailymission.php, mission.php and limitedmission.php share; `group` is "daily", "main" or
 // "limited", the first column of the list.

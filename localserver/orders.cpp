@@ -41,6 +41,15 @@ Value fillPresentBox(World& world, const Value& order) {
     return ok();
 }
 
+// The travelling merchant comes to town.
+Value callMerchant(World& world, const Value& order) {
+    auto player = Player::load(*world.state, accountFor(world, order));
+    if (!player) return refuse("none");
+    player->notes.set("merchantUntil", world.now() + order["for"].whole(3600));
+    player->save(*world.state);
+    return ok();
+}
+
 Value moveClock(World& world, const Value& order) {
     world.clockAhead += std::int64_t(order["ahead"].num(0));
     return ok({{"now", world.now()}});
@@ -55,8 +64,8 @@ Value repeatDraws(World& world, const Value& order) {
 
 Value carryOut(World& world, const Value& order) {
     static const std::map<std::string, Value (*)(World&, const Value&)> orders = {
-        {"player", setPlayer},       {"give", giveItems},  {"hero", addHero},
-        {"present", fillPresentBox}, {"clock", moveClock}, {"seed", repeatDraws},
+        {"player", setPlayer},      {"give", giveItems},  {"hero", addHero},     {"present", fillPresentBox},
+        {"merchant", callMerchant}, {"clock", moveClock}, {"seed", repeatDraws},
     };
     auto found = orders.find(order["order"].text(""));
     return found == orders.end() ? refuse("error") : found->second(world, order);

@@ -4,10 +4,10 @@
 //   {"order":"give","no":26010001,"qty":5}       an item or a piece of equipment
 //   {"order":"hero","no":10003}                  a hero joins
 //   {"order":"present","type":"money","qty":100,"count":3}    into the box; "no" for an item
+//   {"order":"merchant","for":600}               the travelling merchant comes for so many seconds
 //   {"order":"clock","ahead":86400}              moves the clock by so many seconds
 //   {"order":"seed","seed":1}                    draws that repeat
-//   {"order":"fail","requests":10,"status":0}    see LocalServer::Fault; "text", "only", "carriedOut",
-//   "delay"
+//   {"order":"fail","requests":10,"status":0}    see LocalServer::Fault; text, only, carriedOut, delay
 #pragma once
 
 #include "localserver/world.h"

@@ -109,6 +109,17 @@ private:
 
 }  // namespace
 
+std::vector<Scene> allScenes(const Content& content) {
+    std::set<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator(content.folder() / "scenes"))
+        if (entry.path().extension() == ".txt") files.insert(entry.path());
+    std::vector<Scene> scenes;
+    for (const auto& file : files)
+        for (Scene& scene : readScenes(readFile(file)))
+            scenes.push_back(std::move(scene));
+    return scenes;
+}
+
 std::vector<Scene> readScenes(std::string_view text) {
     Writer writer;
     for (const std::string& line : split(text, '\n'))

@@ -1,7 +1,7 @@
 // Scenes: turns the story as its authors write it (content/scenes, with a README) into what the client plays.
 #pragma once
 
-#include "engine/value.h"
+#include "localserver/content.h"
 
 #include <string>
 #include <string_view>
@@ -16,6 +16,8 @@ struct Scene {
     Value steps = Value::list();
 };
 
+// All chapters, in their order.
+std::vector<Scene> allScenes(const Content& content);
 // Lines that can't be read are reported and left out.
 std::vector<Scene> readScenes(std::string_view text);
 

@@ -77,7 +77,7 @@ std::vector<std::string> materialStats(int item) {
 
 int materialStat(const Value& material, const std::string& stat, int level) {
     int value = material[stat].whole();
-    return value + level * int(std::ceil(value * improvementPercent * 0.01));
+    return value + level * int(std::ceil(value * (improvementPercent * 0.01)));
 }
 
 int skillCap(const Content& content, const Value& equip, int skill) {

@@ -11,6 +11,7 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/view.h"
+#include "tests/battle/fight_screen.h"
 #include "tests/ui/gallery.h"
 
 #include <unistd.h>
@@ -93,6 +94,7 @@ Harness::Harness(Options options) : folder_(freshFolder()) {
     game_ = std::make_unique<RunningGame>(
         *engine_, RunningGame::Options{.simulator = options.simulator, .server = "http://localserver"});
     registerGallery();
+    registerFightScreen();
 }
 
 Harness::~Harness() {

@@ -165,6 +165,8 @@ bool makeCharaData(const fs::path& art, const fs::path& out,
         const MotionTables tables(art / "motion");
         for (const auto& [id, skeleton] : tables.skeletons())
             output.write(id + "/c_data.json", skeletonRecord(skeleton));
+        for (const std::string& name : tables.missing())
+            report(std::runtime_error("contract.txt names the table " + name + ", which nobody has written"));
         const std::vector<std::string> names = tables.names();
         onAllCores(names.size(), [&](std::size_t i) {
             try {

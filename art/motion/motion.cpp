@@ -14,14 +14,21 @@ using Pose = std::vector<Properties>;
 constexpr Properties tolerance = {1, 1, 2.6, 0.012, 0.012, 0.03};
 constexpr double idleCare = 2.5;  // whom one looks at for long must not jerk
 
+bool isOpen(const MotionText& text, const ShownWeapons& weapons, const std::string& part) {
+    return part == weapons.second && text.name != "idle" &&
+           std::ranges::none_of(text.moments, [&](const Moment& moment) {
+               return std::ranges::count(moment.alphas, part, &std::pair<std::string, double>::first) > 0;
+           });
+}
+
 // Which layers show a weapon in each frame.
 std::vector<std::vector<double>> weaponAlphas(const MotionText& text, const Rig& rig,
-                                              const Skeleton& skeleton,
-                                              const std::vector<std::string>& weapons, int last) {
+                                              const Skeleton& skeleton, const ShownWeapons& weapons,
+                                              int last) {
     std::vector<std::vector<double>> alphas(std::size_t(last), std::vector<double>(rig.hands().size()));
     for (std::size_t hand = 0; hand < rig.hands().size(); ++hand) {
         const std::string& part = skeleton.parts[rig.hands()[hand]].name;
-        double alpha = std::ranges::count(weapons, part) > 0 ? 1 : 0;
+        double alpha = std::ranges::count(weapons.parts, part) > 0 || isOpen(text, weapons, part) ? 1 : 0;
         auto moment = text.moments.begin();
         for (int frame = 1; frame <= last; ++frame) {
             for (; moment != text.moments.end() && moment->frame <= frame; ++moment) {
@@ -36,7 +43,7 @@ std::vector<std::vector<double>> weaponAlphas(const MotionText& text, const Rig&
 }
 
 std::vector<Pose> posesOverTime(const MotionText& text, const PoseBook& book, const Rig& rig,
-                                const Skeleton& skeleton, const std::vector<std::string>& weapons) {
+                                const Skeleton& skeleton, const ShownWeapons& weapons) {
     const std::vector<Stance> stances = stancesOverTime(text, book, rig);
     std::vector<Footing> footings;
     for (const Stance& stance : stances)
@@ -114,23 +121,22 @@ void addKeys(std::set<int>& keys, const std::vector<Pose>& poses, int from, int 
 
 }  // namespace
 
-const std::vector<std::string>& shownWeapons(std::string_view weaponType) {
-    static const std::map<std::string, std::vector<std::string>, std::less<>> shown = {
-        {"sword", {"R_Weapon"}},
-        {"spear", {"R_Weapon"}},
-        {"axe", {"R_Weapon"}},
-        {"rod", {"R_Weapon"}},
-        {"blade", {"L_Weapon"}},
-        {"dagger", {"L_Weapon"}},
-        {"bow", {"L_Weapon"}},
-        {"whip", {"L_Weapon"}},
-        {"knuckle", {"L_WeaponB", "R_WeaponB"}},
-        {"", {}}};
+const ShownWeapons& shownWeapons(std::string_view weaponType) {
+    static const std::map<std::string, ShownWeapons, std::less<>> shown = {
+        {"sword", {{"R_Weapon"}}},
+        {"blade", {{"L_Weapon"}, "R_Weapon"}},
+        {"spear", {{"R_Weapon"}}},
+        {"bow", {{"L_Weapon"}}},
+        {"rod", {{"R_Weapon"}}},
+        {"whip", {{"L_Weapon"}}},
+        {"knuckle", {{"L_WeaponB", "R_WeaponB"}}},
+        {"dagger", {{"L_Weapon"}}},
+        {"axe", {{"R_Weapon"}}}};
     return shown.find(weaponType)->second;
 }
 
 Motion compile(const MotionText& text, const PoseBook& book, const Rig& rig, const Skeleton& skeleton,
-               const std::vector<std::string>& weapons) {
+               const ShownWeapons& weapons) {
     const std::vector<Pose> poses = posesOverTime(text, book, rig, skeleton, weapons);
     const int last = int(poses.size());
     if (text.moments.back().frame > last)
@@ -147,6 +153,9 @@ Motion compile(const MotionText& text, const PoseBook& book, const Rig& rig, con
 
     Motion motion{
         .name = text.name, .loops = text.loops, .keys = {}, .blows = {}, .told = {}, .line = text.line};
+    for (int hand : rig.hands()) {
+        if (isOpen(text, weapons, skeleton.parts[hand].name)) motion.openAlpha = hand;
+    }
     // The player repeats what the last key showed; so each key tells all that is due.
     std::map<std::string, Look> looks;
     auto moment = text.moments.begin();
@@ -190,6 +199,7 @@ void write(Record& record, const Motion& motion, const Skeleton& skeleton) {
             for (int p = 0; p < int(atRest.size()); ++p) {
                 // A property that one key leaves out drifts to its rest: the first key names all of them, the
                 // others what ever leaves it.
+                if (p == Alpha && motion.openAlpha >= 0 && int(part) == motion.openAlpha + 1) continue;
                 if (key.frame == 1 || motion.told.contains({part, p}) || (p == Alpha && isWeapon(part)))
                     record.name(properties[p])
                         .number(std::round(key.parts[part][p] * (p < XScale ? 10 : 1000)) /

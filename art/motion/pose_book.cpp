@@ -6,13 +6,18 @@ namespace art {
 
 namespace {
 
+Change changeIn(const Line& line, const std::string& word) {
+    auto [name, value] = setting(word);
+    if (value.empty()) line.fail("\"" + word + "\" sets nothing");
+    const char how = name.ends_with('+') || name.ends_with('*') ? name.back() : '=';
+    if (how != '=') name.remove_suffix(1);
+    return {std::string(name), how, line.toNumbers(value)};
+}
+
 std::vector<Change> changesIn(const Line& line, std::size_t first) {
     std::vector<Change> changes;
-    for (std::size_t i = first; i < line.words.size(); ++i) {
-        const auto [name, value] = setting(line.words[i]);
-        if (value.empty()) line.fail("\"" + line.words[i] + "\" sets nothing");
-        changes.push_back({std::string(name), line.toNumbers(value)});
-    }
+    for (std::size_t i = first; i < line.words.size(); ++i)
+        changes.push_back(changeIn(line, line.words[i]));
     return changes;
 }
 
@@ -24,8 +29,13 @@ void set(Stance& stance, const Line& line, const std::vector<Change>& changes, c
         if (change.values.size() > control.numbers)
             line.fail("\"" + change.control + "\" takes " + std::to_string(control.numbers) +
                       " numbers at most");
-        stance[found] = control.rest;
-        std::ranges::copy(change.values, stance[found].begin());
+        if (change.how == '=') stance[found] = control.rest;
+        for (std::size_t i = 0; i < change.values.size(); ++i) {
+            double& value = stance[found][i];
+            value = change.how == '+'   ? value + change.values[i]
+                    : change.how == '*' ? value * change.values[i]
+                                        : change.values[i];
+        }
     }
 }
 
@@ -58,6 +68,9 @@ void PoseBook::read(const std::vector<Line>& lines, bool isShared) {
             readMotion(line, isShared);
         } else if (word == "bend") {
             bends_.emplace_back(line, changesIn(line, 1));
+            for (Change& change : bends_.back().second) {
+                if (change.how == '=') change.how = '+';
+            }
         } else if (word == "pose") {
             const bool isLike = line.words.size() > 2 && line.words[2] == "like";
             poses_.push_back(
@@ -74,6 +87,8 @@ void PoseBook::readMotion(const Line& line, bool isShared) {
         const auto [name, value] = setting(line.words[i]);
         if (name == "loop") {
             motion.loops = true;
+        } else if (name == "plain") {
+            motion.isPlain = true;
         } else if (name == "late") {
             motion.late = line.toNumber(value);
         } else if (name == "wind") {
@@ -117,7 +132,7 @@ void PoseBook::readMoment(const Line& line) {
         } else if (name == "show" || name == "hide") {
             moment.alphas.emplace_back(value, name == "show" ? 1 : 0);
         } else {
-            moment.changes.push_back({std::string(name), line.toNumbers(value)});
+            moment.changes.push_back(changeIn(line, line.words[i]));
         }
     }
     moments.push_back(std::move(moment));
@@ -144,17 +159,9 @@ Stance PoseBook::stance(const Moment& moment, const Rig& rig) const {
     return stance;
 }
 
-Stance PoseBook::temper(const Rig& rig) const {
-    Stance sum(rig.controls().size(), Properties{});
-    for (const auto& [line, changes] : bends_) {
-        Stance bend = rig.rest();
-        set(bend, line, changes, rig);
-        for (const Change& change : changes) {
-            for (std::size_t i = 0; i < change.values.size(); ++i)
-                sum[rig.find(change.control)][i] += change.values[i];
-        }
-    }
-    return sum;
+void PoseBook::bend(Stance& stance, const Rig& rig) const {
+    for (const auto& [line, changes] : bends_)
+        set(stance, line, changes, rig);
 }
 
 }  // namespace art

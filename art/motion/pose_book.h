@@ -9,9 +9,10 @@
 
 namespace art {
 
-// "lean=4"
+// "lean=4"; "lean+=4" and "lean*=.5" go on from what the pose has.
 struct Change {
     std::string control;
+    char how = '=';
     std::vector<double> values;
 };
 
@@ -50,6 +51,7 @@ struct MotionText {
     std::string name;
     bool isShared = false;  // other tables have it too
     bool loops = false;
+    bool isPlain = false;  // without temper
     double late = 0, wind = 0;
     std::vector<int> keys = {};  // fixed ones; none: where they are needed
     std::optional<Gait> gait = {};
@@ -62,8 +64,8 @@ public:
 
     const std::vector<MotionText>& motions() const { return motions_; }
     Stance stance(const Moment& moment, const Rig& rig) const;
-    // What a hero's temper adds to every pose.
-    Stance temper(const Rig& rig) const;
+    // Gives a pose the hero's temper.
+    void bend(Stance& stance, const Rig& rig) const;
 
 private:
     struct Pose {

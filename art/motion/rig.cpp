@@ -405,14 +405,19 @@ void Rig::Stage::placeLeg(const Member& member) {
     put(lower, knee, -lean - (member.hasToe() ? 0 : foot[2]));
 }
 
-// A leg of one piece leans on its tip; its upper end slips under the body.
+// A leg of one piece leans on its tip, and its upper end slips under the body. Lifted, it may not come out
+// there.
 void Rig::Stage::placeStilt(const Member& member) {
     const int part = member.parts[0];
     const Properties& foot = stance_[member.control];
+    const double lift = std::max(0.0, foot[1] - air_), free = std::min(1.0, lift / 8);
     const Spot hip = carried(member.carrier, rig_.hinges_[part]), drawn = member.about - rig_.hinges_[part];
-    const Spot tip = member.about + Spot{foot[0] - ahead_, -std::max(0.0, foot[1] - air_)};
-    const double turn = hangOf(drawn) - hangOf(tip - hip);
-    put(part, tip - turned(drawn, turn), turn - foot[2]);
+    const Spot tip = member.about + Spot{foot[0] - ahead_, -lift};
+    const double most = member.mostLean < 0 ? 180 : member.mostLean + free * 180;
+    const double turn = std::clamp(std::remainder(hangOf(drawn) - hangOf(tip - hip), 360), -most, most);
+    const Spot slip = tip - turned(drawn, turn) - hip;
+    const double hidden = 24 + 200 * (1 - free);
+    put(part, hip + slip * std::min(1.0, hidden / std::max(1.0, length(slip))), turn - foot[2]);
 }
 
 void Rig::Stage::sinkUntilFeetReach() {

@@ -79,6 +79,9 @@ Motion fitted(Motion motion, const Skeleton& from, const Skeleton& to) {
     return motion;
 }
 
+// Only this blade has a second one in the other hand.
+constexpr int twoBlades = 20402;
+
 Motion motionOf(const MotionTables& tables, const std::string& who, const std::string& weapon,
                 const std::string& type, const std::string& motion) {
     std::vector<std::string> names = {who + "/" + weapon, "common/" + type, who + "/" + type, who};
@@ -115,6 +118,7 @@ Figure::Figure(const MotionTables& tables, const fs::path& pictures, const std::
         }
     }
     loadPictures(pictures);
+    if (motion_.openAlpha >= 0 && item_ != twoBlades) pictures_[skeleton_.find("R_Weapon")].clear();
 }
 
 std::vector<fs::path> Figure::weaponPictures(const std::string& part, int variant) const {
@@ -128,7 +132,7 @@ std::vector<fs::path> Figure::weaponPictures(const std::string& part, int varian
     if (type_ == "knuckle")
         return {item + (part == "L_WeaponB" ? "_l" : part == "R_WeaponB" ? "_r" : "") + n, item + n};
     if (isFree) return {};
-    if (item_ == 20402 && !isLeft) return {item + "_s" + n, "vintro" + n};
+    if (item_ == twoBlades && !isLeft) return {item + "_s" + n, "vintro" + n};
     if (type_ == "whip" && variant > 0) return {item + "_" + n};
     return {item + n};
 }
@@ -186,6 +190,11 @@ Box Figure::extent() const {
     return box;
 }
 
+// Nothing may be scaled to nothing; the game does the same.
+void scaleBy(cairo_t* canvas, const Properties& p) {
+    cairo_scale(canvas, p[XScale] == 0 ? 0.001 : p[XScale], p[YScale] == 0 ? 0.001 : p[YScale]);
+}
+
 void Figure::drawPart(cairo_t* canvas, const Player& player, int index, double alpha, bool isBlack) const {
     const BodyPart& part = skeleton_.parts[index];
     const Properties& p = player.values(index);
@@ -194,7 +203,7 @@ void Figure::drawPart(cairo_t* canvas, const Player& player, int index, double a
     cairo_save(canvas);
     cairo_translate(canvas, rest.x + p[X], rest.y + p[Y]);
     cairo_rotate(canvas, radians(p[Turn]));
-    cairo_scale(canvas, p[XScale], p[YScale]);
+    scaleBy(canvas, p);
     for (int child : behind_[index])
         drawPart(canvas, player, child, alpha, isBlack);
     if (player.picture(index) < int(pictures_[index].size())) {
@@ -224,7 +233,7 @@ void Figure::draw(cairo_t* canvas, const Player& player, bool isBlack) const {
     cairo_save(canvas);
     cairo_translate(canvas, base[X], base[Y]);
     cairo_rotate(canvas, radians(base[Turn]));
-    cairo_scale(canvas, base[XScale], base[YScale]);
+    scaleBy(canvas, base);
     for (int root : roots_)
         drawPart(canvas, player, root, base[Alpha], isBlack);
     cairo_restore(canvas);
@@ -322,7 +331,8 @@ std::vector<int> framesToShow(const Motion& motion) {
     return {frames.begin(), frames.end()};
 }
 
-void drawFrames(const std::vector<std::unique_ptr<Figure>>& figures, const fs::path& file) {
+void drawFrames(const std::vector<std::unique_ptr<Figure>>& figures, const std::vector<int>& chosen,
+                const fs::path& file) {
     Box box;
     for (const auto& figure : figures) {
         const Box extent = figure->extent();
@@ -330,7 +340,7 @@ void drawFrames(const std::vector<std::unique_ptr<Figure>>& figures, const fs::p
         box.add({extent.right, extent.bottom});
     }
     const double width = (box.right - box.left) * scale + 8, height = (box.bottom - box.top) * scale + 26;
-    const std::vector<int> frames = framesToShow(figures.front()->motion());
+    const std::vector<int> frames = chosen.empty() ? framesToShow(figures.front()->motion()) : chosen;
     const std::size_t columns = std::min(frames.size(), std::max<std::size_t>(1, std::size_t(1560 / width)));
     const std::size_t rows = (frames.size() + columns - 1) / columns;
     const Surface surface = sheet(width * double(columns), height * double(rows * figures.size()));
@@ -410,7 +420,7 @@ void drawPath(const Figure& figure, const fs::path& file) {
 }  // namespace
 
 void drawStrip(const MotionTables& tables, const fs::path& out, const std::string& who,
-               const std::string& weapon, const std::string& motion) {
+               const std::string& weapon, const std::string& motion, const std::vector<int>& frames) {
     std::vector<std::unique_ptr<Figure>> figures;
     for (std::size_t start = 0; start < who.size();) {
         const std::size_t end = std::min(who.find(',', start), who.size());
@@ -421,7 +431,7 @@ void drawStrip(const MotionTables& tables, const fs::path& out, const std::strin
         start = end + 1;
     }
     const std::string name = (who.size() > 30 ? "many" : who) + "-" + weapon + "-" + motion;
-    drawFrames(figures, out / "strip" / (name + ".png"));
+    drawFrames(figures, frames, out / "strip" / (name + ".png"));
     if (figures.size() == 1 && !figures[0]->motion().blows.empty())
         drawPath(*figures[0], out / "strip" / (name + "-path.png"));
 }

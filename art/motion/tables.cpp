@@ -96,21 +96,28 @@ void MotionTables::readTables(const fs::path& file) {
         for (const Choice& table : expandName(head->word(1))) {
             const auto [who, what] = whoAndWhat(table.name);
             Text text{.line = *head, .figure = std::string(who), .shared = {}, .own = {}};
-            if (head->words.size() > 2) {
-                const auto [word, figure] = setting(head->words[2]);
-                if (word != "as") head->fail("a table has no \"" + head->words[2] + "\"");
-                text.figure = figure;
+            for (std::size_t i = 2; i < head->words.size(); ++i) {
+                const auto [word, figure] = setting(head->words[i]);
+                if (word == "as") {
+                    text.figure = figure;
+                } else if (word == "own") {
+                    text.isOwnOnly = true;
+                } else {
+                    head->fail("a table has no \"" + head->words[i] + "\"");
+                }
             }
             if (!what.empty()) text.shared = sharedLines(*head, weaponTypeOf(what));
-            const auto add = [&](const Line& line) {
-                if (line.words[0] == "use") {
-                    std::ranges::copy(sharedLines(line, line.word(1)), std::back_inserter(text.shared));
-                } else {
-                    text.own.push_back(line);
-                }
+            const auto addTo = [&](std::vector<Line>& list) {
+                return [&](const Line& line) {
+                    if (line.words[0] == "use") {
+                        std::ranges::copy(sharedLines(line, line.word(1)), std::back_inserter(text.shared));
+                    } else {
+                        list.push_back(line);
+                    }
+                };
             };
-            std::for_each(lines.begin(), first, add);
-            std::for_each(head + 1, next, add);
+            std::for_each(lines.begin(), first, addTo(text.shared));
+            std::for_each(head + 1, next, addTo(text.own));
             if (!skeletons_.contains(text.figure)) head->fail("there is no skeleton of " + text.figure);
             if (!texts_.emplace(table.name, std::move(text)).second)
                 head->fail(table.name + " exists already");
@@ -143,14 +150,14 @@ Table MotionTables::compile(std::string_view name, const HasPicture& hasPicture)
     PoseBook book;
     book.read(text.shared, true);
     book.read(text.own);
-    const std::vector<std::string>& weapons = what.empty() ? rig.holds() : shownWeapons(weaponTypeOf(what));
+    const ShownWeapons weapons = what.empty() ? ShownWeapons{rig.holds()} : shownWeapons(weaponTypeOf(what));
 
     Table table{.name = std::string(name), .skeleton = &skeleton, .motions = {}};
     for (const MotionText& motion : book.motions()) {
         const bool isSkill = skillMotions.contains(motion.name);
         // A file of a weapon type holds everything that is done with it; its skills are alike for all heroes.
         if (who == "common" ? !isSkill : !what.empty() && !isNumber(what) && isSkill) continue;
-        if (isNumber(what) && motion.isShared) continue;
+        if ((isNumber(what) || text.isOwnOnly) && motion.isShared) continue;
         table.motions.push_back(art::compile(motion, book, rig, skeleton, weapons));
     }
     check(table, text, hasPicture);

@@ -38,6 +38,7 @@ private:
     struct Text {
         Line line;
         std::string figure;  // whose skeleton the poses are fitted to
+        bool isOwnOnly = false;  // leaves out the motions of the weapon's file
         std::vector<Line> shared, own;
     };
 

@@ -184,16 +184,12 @@ std::vector<Stance> stancesOverTime(const MotionText& motion, const PoseBook& bo
                          [](const Moment& moment) { return moment.pose != "-"; });
     if (poses.empty() || poses.front().frame != 1) motion.line.fail(motion.name + " has no pose at frame 1");
 
-    const Stance temper = book.temper(rig);
     std::vector<Stance> stances;
     std::vector<int> frames;
     std::vector<Arrival> arrivals;
     for (const Moment& moment : poses) {
         Stance stance = book.stance(moment, rig);
-        for (std::size_t i = 0; i < stance.size(); ++i) {
-            for (std::size_t number = 0; number < stance[i].size(); ++number)
-                stance[i][number] += temper[i][number];
-        }
+        if (!motion.isPlain) book.bend(stance, rig);
         stances.push_back(std::move(stance));
         frames.push_back(moment.frame);
         arrivals.push_back(moment.arrival);

@@ -1,4 +1,5 @@
 // velmora-server: the local server on its own. Each line that it reads is an order (orders.h).
+#include "localserver/check.h"
 #include "localserver/door.h"
 #include "localserver/server.h"
 
@@ -12,6 +13,12 @@ int main(int count, char** arguments) {
                "sounds\n";
         return 2;
     }
+    const std::filesystem::path downloads = arguments[4];
+    // The pictures of the game's own screens are no download.
+    for (const std::string& fault : localserver::contentFaults(
+             localserver::Content(arguments[3]),
+             [&](const std::string& file) { return std::filesystem::exists(downloads / file); }))
+        std::cerr << fault << "\n";
     LocalServer server({.state = arguments[2], .content = arguments[3], .downloads = arguments[4]});
     HttpDoor door(server, std::atoi(arguments[1]));
     if (!door.port()) {

@@ -24,19 +24,21 @@ Value checkRoom(Call& call) { return call.own.equipCount() <= call.player.equipM
 
 // --- wearing ---------------------------------------------------------------------------------------------
 
-// The figure of the player shows the helmet of its hero.
-void followHelmet(Call& call, int hero, int slot, Value& reply) {
-    if (slot != 3 || wholeNumber(split(call.player.avatar, '-')[0]) != hero) return;
+// The figure of the player shows the helmet of its hero, who may also have lost it to another.
+void followHelmet(Call& call, Value& reply) {
+    int hero = wholeNumber(split(call.player.avatar, '-')[0]);
     int helmet = call.own.hero(hero)["equip3no"].whole();
-    call.player.avatar = std::to_string(hero) + (helmet ? "-" + std::to_string(helmet) : "");
-    reply.set("avatar", call.player.avatar);
+    std::string avatar = std::to_string(hero) + (helmet ? "-" + std::to_string(helmet) : "");
+    if (avatar == call.player.avatar) return;
+    call.player.avatar = avatar;
+    reply.set("avatar", avatar);
 }
 
 Value wornReply(Call& call, int hero, int slot, int no, const Value& equip) {
     Value reply =
         ok({{"equipno", no}, {"equippos", slot}, {"equipview", ""}, {"statustotal", totalsOf(call, hero)}});
     if (!equip.isAbsent()) reply.set("equipdata", equip);
-    followHelmet(call, hero, slot, reply);
+    followHelmet(call, reply);
     return reply;
 }
 
@@ -89,6 +91,7 @@ Value recommend(Call& call) {
     }
     Value reply = ok({{"equip", changed}});
     if (!changed.empty()) reply.set("statustotal", totalsOf(call, hero));
+    followHelmet(call, reply);
     return reply;
 }
 
@@ -146,7 +149,7 @@ Value evolve(Call& call) {
 // Makes evolution materials from the next lower ones.
 Value mixLower(Call& call) {
     int made = call.whole("makeno"), qty = call.whole("qty");
-    int lower = made - 1, each = call.world.content.item(made)["value"].whole();
+    int lower = made - 1, each = call.world.content.item(lower)["value"].whole();
     bool isEvolutionMaterial = made / 10000 > 1000 && made / 10000 < 1300;
     if (!isEvolutionMaterial || each <= 0 || qty <= 0 || qty > 9999) return refuse("error");
     int lowerBefore = call.own.qty(lower), before = call.own.qty(made);

@@ -28,14 +28,17 @@ Value home(Call& call) {
         open.set(icon, flagged(true));
     auto waiting = call.world.state->rows("SELECT count(*) AS n FROM presents WHERE mid = ? AND received = 0",
                                           {call.player.id});
-    return ok({{"master", Value::object({{"lv", call.player.lv}})},
-               {"player", Value::object({{"exp", call.player.exp}})},
-               {"open", open},
-               {"present", waiting[0]["n"]},
-               {"presentMax", 99},
-               {"banner", page["banner"]},
-               {"tips", page["tips"]},
-               {"news", Value::object({{"id", call.world.content.page("news")["list"][0]["id"].whole()}})}});
+    Value reply =
+        ok({{"master", Value::object({{"lv", call.player.lv}})},
+            {"player", Value::object({{"exp", call.player.exp}})},
+            {"open", open},
+            {"presentMax", 99},
+            {"banner", page["banner"]},
+            {"tips", page["tips"]},
+            {"news", Value::object({{"id", call.world.content.page("news")["list"][0]["id"].whole()}})}});
+    // A badge says how many wait, and 0 would be one too.
+    if (waiting[0]["n"].whole()) reply.set("present", waiting[0]["n"]);
+    return reply;
 }
 
 Value town(Call& call) {

@@ -1,6 +1,7 @@
 #include "localserver/growth.h"
 #include "localserver/missions.h"
 #include "localserver/scripts.h"
+#include "localserver/stats.h"
 
 namespace localserver {
 
@@ -11,14 +12,13 @@ constexpr int hammer = 2601;  // the kind of item that gives proficiency
 // Room for more equipment.
 Value expand(Call& call) {
     constexpr int price = 50, step = 5, most = 300;
-    int room = call.player.equipMax;
+    int room = call.player.equipMax, left = call.player.gems() - price;
     if (room + step > most) return refuse("max");
-    bool isPaid = call.player.payGems(price);
+    Value reply = call.player.payGems(price) ? ok() : refuse("gem");
     call.player.equipMax += step;
-    Value reply = isPaid ? ok() : refuse("gem");
     reply.set("bequipMax", room);
     reply.set("aequipMax", room + step);
-    reply.set("gem", call.player.gems());
+    reply.set("gem", left);  // the client works out the price from it, so it may be below 0
     return reply;
 }
 
@@ -26,6 +26,8 @@ Value expand(Call& call) {
 Value levelUp(Call& call) {
     Value equip = call.own.equip(call.whole("eqid")), used = Value::list();
     if (equip.isAbsent()) return refuse("error");
+    if (equip["lv"].whole() >= proficiencyCap(call.world.content, call.player.lv))
+        return refuseSaying("最大レベルです");
     int exp = 0, before = equip["lv"].whole();
     for (const std::string& entry : split(call.text("use"), '-')) {
         std::vector<std::string> pair = split(entry, '*');

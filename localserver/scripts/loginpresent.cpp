@@ -6,13 +6,15 @@ namespace localserver {
 
 namespace {
 
-// One step of the calendar each day that the player comes; after the last one it begins again.
+// One step of the calendar each day that the player comes. After the last one it begins again, unless it is
+// for newcomers only.
 Value calendar(Call& call, const std::string& name) {
     const Value& page = call.world.content.page("loginbonus")[name];
     const Value& days = page["list"];
     Value& record = call.player.notes.member("loginbonus").member(name);
     int today = dayOf(call.world.now());
-    bool isNewDay = record["date"].whole() != today;
+    bool isOver = page.has("once") && record["day"].whole() >= int(days.size());
+    bool isNewDay = record["date"].whole() != today && !isOver;
     if (isNewDay) {
         int next = record["day"].whole() % int(days.size()) + 1;
         record = Value::object({{"date", today}, {"day", next}});

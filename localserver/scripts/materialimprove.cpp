@@ -63,7 +63,8 @@ std::string feed(Call& call, Slot& slot) {
     for (const std::string& entry : split(call.text("use"), '-')) {
         std::vector<std::string> pair = split(entry, '*');
         int no = wholeNumber(pair[0]), qty = wholeNumber(pair.back()), kind = no / 10000;
-        if (pair.size() != 2 || qty < 0 || qty > 9999 || kind < 2401 || kind > 2702) return "error";
+        bool isFood = kind == 2401 || kind == 2402 || kind == 2701 || kind == 2702;
+        if (pair.size() != 2 || qty < 0 || qty > 9999 || !isFood) return "error";
         if (!call.own.take(no, qty)) return "qty";
         exp += expOf(call.world.content.item(no)) * qty;
         units += qty;

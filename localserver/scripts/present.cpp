@@ -9,10 +9,13 @@ namespace {
 
 constexpr int badgeCap = 99;
 
+constexpr int remembered = 100;  // of the presents received
+
 std::vector<Value> presentsOf(Call& call, bool isReceived) {
     constexpr const char* query = R"(SELECT id, data FROM presents WHERE mid = ? AND received = ?
-                                     ORDER BY id DESC LIMIT 100)";
-    return call.world.state->rows(query, {call.player.id, isReceived ? 1 : 0});
+                                     ORDER BY id DESC LIMIT ?)";
+    constexpr int all = -1;
+    return call.world.state->rows(query, {call.player.id, isReceived ? 1 : 0, isReceived ? remembered : all});
 }
 
 std::string timeText(std::int64_t time) {

@@ -1,5 +1,7 @@
 #include "app/views.h"
 
+#include "engine/device.h"
+#include "shell/setting.h"
 #include "shell/view.h"
 
 // Every screen of the game. A new one is a class in the file of its name, whose maker is declared and listed
@@ -14,6 +16,11 @@ std::unique_ptr<View> makeTitleName();
 std::unique_ptr<View> makeMaintenance();
 // home/
 std::unique_ptr<View> makeHome();
+// battle/flow/
+std::unique_ptr<View> makeBattle();
+
+// devtools/
+std::unique_ptr<View> makeTestMotion();
 
 void registerViews() {
     registerView("mode_logo", makeLogo);
@@ -24,4 +31,8 @@ void registerViews() {
     registerView("mode_maintenance", makeMaintenance);
 
     registerView("mode_home", makeHome);
+    registerView("mode_battle", makeBattle);
+
+    if (!setting().sandbox && !device().simulator) return;
+    registerView("mode_testmotion", makeTestMotion);
 }

@@ -166,9 +166,11 @@ void CharacterBody::Parts::play(const MotionPoses& poses, int next) {
                 part->group->xScale = std::max(part->group->xScale, 1.0);
                 part->group->yScale = std::max(part->group->yScale, 1.0);
             }
-    for (const MotionPoses::Track& track : poses.tracks)
-        if (Part* part = find(track.part); part && next >= track.from)
-            part->set(track.joint, poses.value(track, next));
+    for (const MotionPoses::Track& track : poses.tracks) {
+        bool standsAlready = track.isConstant && frame >= track.from;
+        if (next < track.from || standsAlready) continue;
+        if (Part* part = find(track.part)) part->set(track.joint, poses.value(track, next));
+    }
     if (poses.changesPictures) reachKeys(poses, next);
     frame = next;
 }

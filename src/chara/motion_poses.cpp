@@ -95,6 +95,7 @@ void raiseScales(Pose& pose) {
 
 std::vector<Pose> everyFrame(const std::vector<PoseKey>& keys, std::size_t partCount) {
     std::vector<Pose> frames;
+    frames.reserve(std::size_t(keys.back().frame));
     Pose pose(partCount);
     std::size_t next = 0;  // the first key beyond the last frame
     for (int frame = 1; frame <= keys.back().frame; frame++) {

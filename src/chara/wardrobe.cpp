@@ -53,8 +53,10 @@ std::string Wardrobe::pictureOf(const std::string& part, const std::string& vari
     auto names = isHeld ? weaponPictures(part, variant) : ownOrWorn(part, variant);
     for (const std::string& name : names)
         if (exists(name + ".png")) return name + ".png";
-    // Nobody draws weapons for a body without one.
-    bool isWanted = variant.empty() && !names.empty() && (isHeld || !isWeapon);
+    // A body needs no weapons, ornaments or capes of its own.
+    bool isExtra = isWeapon || part == "HeadB" || part == "OptionA";
+    bool isOwn = !names.empty() && names.back().starts_with(folder_ + "/");
+    bool isWanted = variant.empty() && !names.empty() && !(isOwn && isExtra);
     if (isWanted) report("missing picture of a figure: " + names.back() + ".png");
     return "";
 }

@@ -86,17 +86,18 @@ bool isAccountForeign() {
 }
 
 void checkIdsFirst(std::function<void(bool agrees)> onResult) {
-    loadDB("ids", "first", {.condition = Value::object({{"id", game.AID}})}, [onResult](const ReplyEvent& event) {
-        Value row = Value::parse(event.response);
-        if (event.isError || !row.isObject()) return;
-        game.IDS_FIRST = row["first"].text("0");
-        std::string owner = row["oudid"].text("");
-        if (game.UDID != owner)
-            return tell("udidMiss", {{"udid1", game.UDID}, {"udid2", owner}},
-                        [onResult](const ReplyEvent&) { onResult(true); });
-        Stamp stamp = compareStamps();
-        if (stamp == Stamp::missing) return stampAccount(onResult);
-        onResult(stamp == Stamp::same);
-        if (stamp == Stamp::foreign) tellOfForeignStamp();
-    });
+    loadDB("ids", "first", {.condition = Value::object({{"id", game.AID}})},
+           [onResult](const ReplyEvent& event) {
+               Value row = Value::parse(event.response);
+               if (event.isError || !row.isObject()) return;
+               game.IDS_FIRST = row["first"].text("0");
+               std::string owner = row["oudid"].text("");
+               if (game.UDID != owner)
+                   return tell("udidMiss", {{"udid1", game.UDID}, {"udid2", owner}},
+                               [onResult](const ReplyEvent&) { onResult(true); });
+               Stamp stamp = compareStamps();
+               if (stamp == Stamp::missing) return stampAccount(onResult);
+               onResult(stamp == Stamp::same);
+               if (stamp == Stamp::foreign) tellOfForeignStamp();
+           });
 }

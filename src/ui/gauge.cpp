@@ -16,6 +16,8 @@ Ref<BarGauge> makeGauge(const Ref<Group>& parent, double x, double y, double wid
     gauge->x = x;
     gauge->y = y;
     gauge->base = Rectangle::make(gauge, -width / 2, -height / 2, width, height, back);
+    gauge->base->stroke = {30, 14, 8};
+    gauge->base->strokeWidth = 1;
     gauge->bar = Rectangle::make(gauge, -width / 2, -height / 2, width, height, bar);
     parent->insert(gauge);
     return gauge;

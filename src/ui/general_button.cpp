@@ -5,12 +5,19 @@
 
 namespace {
 
-constexpr Color greyed = {210, 210, 210};
+constexpr Color greyed = {232, 230, 236};
+
+// A long label is written smaller before it is squeezed.
+void fitLabel(const Ref<Text>& text, double room) {
+    double wanted = text->fontSize(), least = 0.75 * wanted;
+    if (text->width() > room) text->setSize(std::max(least, wanted * room / text->width()));
+    fitWidth(text, room);
+}
 
 Color outlineOf(const std::string& kind) {
     if (kind == "blue") return {15, 15, 50};
     if (kind == "brown") return {50, 20, 0};
-    return {80, 80, 80};
+    return {58, 54, 66};
 }
 
 }  // namespace
@@ -25,7 +32,7 @@ Ref<GeneralButton> makeGeneralButton(const Ref<Group>& parent, const std::string
     button->img->yScale = style.scaleY;
     button->text = newText(button, label, 0, 0,
                            {.size = style.size, .color = style.color, .outline = setting().fontColor});
-    fitWidth(button->text, button->room());
+    fitLabel(button->text, button->room());
     parent->insert(button);
     return button;
 }
@@ -50,7 +57,7 @@ void GeneralButton::changeTextEffect(const std::string& kind) {
     auto self = std::static_pointer_cast<Group>(shared_from_this());
     overlay_ = newText(self, text->text(), 0, 0,
                        {.size = text->fontSize(), .color = greyed, .outline = outlineOf(kind)});
-    fitWidth(overlay_, room());
+    fitLabel(overlay_, room());
 }
 
 void GeneralButton::resetTextEffect() { del(overlay_); }

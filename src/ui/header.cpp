@@ -71,7 +71,6 @@ void Header::Counter::count(double to) {
 }
 
 void Header::addStamina() {
-    addIcon(group_, "icoHeart", 58, 35);
     frame_ = setImage(group_, "image/globalnavi/header/staminagage1.png", 105, gaugeY, 0.5);
     bar_ = setImage(group_, "image/globalnavi/header/staminagage2.png", 105, gaugeY);
     bar_->yScale = 0.5;
@@ -80,6 +79,7 @@ void Header::addStamina() {
     writeStamina(game.STAMINA, game.STAMINA_MAX);
     bar_->setWidth(staminaWidth(game.STAMINA, game.STAMINA_MAX));
     placeLeft(bar_, frame_->x - frame_->shownWidth() / 2);
+    addIcon(group_, "icoHeart", 58, 35);  // over the gauge's end
 }
 
 double Header::staminaWidth(double value, double maximum) const {

@@ -43,7 +43,7 @@ void show(const Value& reply) {
     addLines(content, reply, width);
     ScrollView::set({.group = content,
                      .maskGroup = body,
-                     .controlRect = {0, top, width, height - 28},
+                     .controlRect = {0, top, width, height - 36},
                      .scroll = ScrollView::Bar{14, white, 6, Color{71, 71, 71}}});
 }
 

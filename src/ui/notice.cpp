@@ -24,7 +24,7 @@ void makeNoticeWindow(double x, double y, double width, double height, Color fil
     makeGeneralWindow(notice, 0, 0, {.width = width, .height = height, .fill = fill});
     auto words = newText(notice, text, 0, 0, {.size = 13, .color = white});
     fitWidth(words, width - 24);
-    fitHeight(words, height - 10);
+    fitHeight(words, height - 16);
     MNW_POINTA = notice;
     tweenFrom(
         notice,

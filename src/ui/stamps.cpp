@@ -1,5 +1,6 @@
 #include "ui/stamps.h"
 
+#include "engine/clock.h"
 #include "engine/tween.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
@@ -43,7 +44,7 @@ Ref<Group> makeStrip(const Ref<Group>& parent, const Ref<Image>& bg,
                      const std::function<void(const std::string&)>& onStamp) {
     double side = bg->shownHeight() - 10;
     auto strip = Group::make(parent);
-    double x = -bg->shownWidth() / 2 - 10;
+    double x = -(bg->shownWidth() + side) / 2;
     for (const std::string& name : stampNames()) {
         x += side + gap;
         auto stamp = setImage(strip, stampFile(name), x, 0);
@@ -57,13 +58,20 @@ Ref<Group> makeStrip(const Ref<Group>& parent, const Ref<Image>& bg,
 void createStampWindow(const std::function<void(const std::string&)>& onStamp) {
     isClosing = false;
     stampWindow = Group::make(gameMaster().window_ui, 0, stampButton->y);
-    auto body = Group::make(stampWindow, screenWidth / 2 + 22);
+    onEachFrame(stampWindow, [button = stampButton] {
+        if (!alive(button)) del(stampWindow);
+    });
+    auto body = Group::make(stampWindow);
     auto bg = setImage(body, "image/ui/stamp/bg.png", 0, 0, 0.5);
+    // From the button to the edge of the screen.
+    double left = openX + stampButton->shownWidth() / 2 + 4;
+    bg->setWidth(2 * (screenWidth - left));
+    body->x = left + bg->shownWidth() / 2;
     touchOff(bg);
     auto masked = Group::make(body);
     masked->setMask("image/mask/mask_100.png", (bg->shownWidth() - 15) / 100, bg->shownHeight() / 100);
     auto strip = makeStrip(masked, bg, onStamp);
-    auto dragArea = Rectangle::make(body, -150, -40, 300, 80, {0, 0, 0, 1});
+    auto dragArea = Rectangle::make(body, -bg->shownWidth() / 2, -40, bg->shownWidth(), 80, {0, 0, 0, 1});
     double side = bg->shownHeight() - 10;
     setScrollLateral(dragArea, strip, screenWidth - strip->width() - side - 40);
     tweenFrom(stampWindow, {.time = slideTime, .ease = Ease::outExpo, .x = screenWidth});

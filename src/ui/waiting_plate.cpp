@@ -20,8 +20,8 @@ Ref<Image> addMark(const Ref<Group>& parent, double x, double turnTime) {
 
 void addMessage(const Ref<Group>& window, const std::string& text) {
     auto message = newText(window, text, 0, 0, {.size = 13, .outline = Outline::Kind::dark});
-    if (message->width() >= 180) message->x = 20;
-    fitWidth(message, 180);
+    message->x = 24;  // clear of the mark
+    fitWidth(message, 176);
     repeatMotion(message, 1300, {.ease = Ease::thereAndBack, .alpha = 0.1});
 }
 
@@ -39,7 +39,7 @@ void setInfomation(const std::string& text) {
     addMessage(window, text);
     auto mark = addMark(window, 0, 1100);
     mark->x = 20 - width / 2 + mark->shownWidth() / 2;
-    newText(window, "Loading...", mark->x, 0, {.size = 9, .outline = Outline::Kind::dark});
+    newText(window, "Loading...", mark->x, 0, {.size = 7, .outline = Outline::Kind::dark});
     makePopupWindowTransition(window, "A");
 }
 

@@ -1,4 +1,4 @@
-#include "tests/battle/ring.h"
+#include "tests/battle/duel.h"
 
 namespace {
 
@@ -42,79 +42,79 @@ TEST(Blows, CostWhatAttributesStatusesAndRulesSay) {
     };
     for (const Case& each : cases) {
         SCOPED_TRACE(each.what);
-        BattlePlan plan = Ring::plan();
+        BattlePlan plan = Duel::plan();
         plan.stageRule = each.rule;
         plan.waves[0][0].atbs = each.atbs;
         plan.waves[0][0].resist = each.resist;
-        Ring ring(plan);
+        Duel duel(plan);
         for (const std::string& status : each.statuses)
-            ring.scene.setAbnormal(ring.enemy(), status, {.time = 1000});
+            duel.scene.setAbnormal(duel.enemy(), status, {.time = 1000});
         for (const std::string& status : each.hisStatuses)
-            ring.scene.setAbnormal(ring.hero(), status, {.time = 1000});
-        ring.strike(ring.hero(), ring.enemy(), 100, each.type, each.atb);
-        EXPECT_EQ(1000 - ring.enemy().hp, each.damage);
+            duel.scene.setAbnormal(duel.hero(), status, {.time = 1000});
+        duel.strike(duel.hero(), duel.enemy(), 100, each.type, each.atb);
+        EXPECT_EQ(1000 - duel.enemy().hp, each.damage);
     }
 }
 
 TEST(Blows, AreDoubledByLuckAndFallBackToItBehindStrongArmour) {
-    BattlePlan plan = Ring::plan();
+    BattlePlan plan = Duel::plan();
     plan.draws = {{"1.100", {1, 100, 50, 100}}, {"1.3", {1, 1}}, {"0.1", {0}}, {"1.20", {7}}};
-    Ring ring(plan);
-    ring.strike(ring.hero(), ring.enemy(), 100);
-    EXPECT_EQ(ring.enemy().hp, 1000 - 190);
-    ring.strike(ring.hero(), ring.enemy(), 5);
-    EXPECT_EQ(ring.enemy().hp, 1000 - 190 - 7);
+    Duel duel(plan);
+    duel.strike(duel.hero(), duel.enemy(), 100);
+    EXPECT_EQ(duel.enemy().hp, 1000 - 190);
+    duel.strike(duel.hero(), duel.enemy(), 5);
+    EXPECT_EQ(duel.enemy().hp, 1000 - 190 - 7);
 }
 
 TEST(Blows, DodgeChanceEndsAtNinetyAndStoppedOnesNeverDodge) {
-    BattlePlan plan = Ring::plan();
+    BattlePlan plan = Duel::plan();
     plan.waves[0][0].eva = 500;
     plan.draws["1.100"] = {50, 90, 50, 91, 50, 1};
-    Ring ring(plan);
-    ring.strike(ring.hero(), ring.enemy(), 100);
-    EXPECT_EQ(ring.enemy().hp, 1000);
-    ring.strike(ring.hero(), ring.enemy(), 100);
-    EXPECT_EQ(ring.enemy().hp, 910);
-    ring.scene.setAbnormal(ring.enemy(), "stop", {.time = 1000, .type = "freeze"});
-    ring.strike(ring.hero(), ring.enemy(), 100);
-    EXPECT_EQ(ring.enemy().hp, 820);
+    Duel duel(plan);
+    duel.strike(duel.hero(), duel.enemy(), 100);
+    EXPECT_EQ(duel.enemy().hp, 1000);
+    duel.strike(duel.hero(), duel.enemy(), 100);
+    EXPECT_EQ(duel.enemy().hp, 910);
+    duel.scene.setAbnormal(duel.enemy(), "stop", {.time = 1000, .type = "freeze"});
+    duel.strike(duel.hero(), duel.enemy(), 100);
+    EXPECT_EQ(duel.enemy().hp, 820);
 }
 
 TEST(Blows, BreakBarriersAndGoThroughThemUntilTheirTimeIsOver) {
-    Ring ring(Ring::plan());
-    Actor& enemy = ring.enemy();
-    ring.scene.setAbnormal(enemy, "magicAbsorption",
+    Duel duel(Duel::plan());
+    Actor& enemy = duel.enemy();
+    duel.scene.setAbnormal(enemy, "magicAbsorption",
                            {.time = 10000, .maxbarrier = 200, .barrierType = "m", .absorbsIntoEN = true});
-    ring.strike(ring.hero(), enemy, 100, 'p');
+    duel.strike(duel.hero(), enemy, 100, 'p');
     EXPECT_EQ(enemy.hp, 910) << "it stops only magic";
-    ring.strike(ring.hero(), enemy, 310, 'm');
+    duel.strike(duel.hero(), enemy, 310, 'm');
     EXPECT_EQ(enemy.hp, 810);
     EXPECT_EQ(enemy.barrier, -100);
     EXPECT_GE(enemy.energy, 200) << "what it took fills the gauge";
-    ring.strike(ring.hero(), enemy, 100, 'm');
+    duel.strike(duel.hero(), enemy, 100, 'm');
     EXPECT_EQ(enemy.hp, 720);
 }
 
 TEST(Blows, OfOneStepSeeTheHealthFromBeforeIt) {
-    Ring ring(Ring::plan(2));
-    Actor& enemy = ring.enemy();
+    Duel duel(Duel::plan(2));
+    Actor& enemy = duel.enemy();
     for (int i : {1, 2})
-        ring.scene.attackFunc(ring.hero(i), {&enemy}, 2000, 'p', 0);
-    ring.steps(1);
-    EXPECT_EQ(ring.hero(1).energy, ring.hero(2).energy) << "both have felled him";
-    EXPECT_GE(ring.hero(2).energy, 100);
-    EXPECT_EQ(ring.battle.outcome().killTally, (std::map<int, int>{{20001, 1}}));
+        duel.scene.attackFunc(duel.hero(i), {&enemy}, 2000, 'p', 0);
+    duel.steps(1);
+    EXPECT_EQ(duel.hero(1).energy, duel.hero(2).energy) << "both have felled him";
+    EXPECT_GE(duel.hero(2).energy, 100);
+    EXPECT_EQ(duel.battle.outcome().killTally, (std::map<int, int>{{20001, 1}}));
 }
 
 TEST(Blows, ShakeWhoeverLosesHisLastArmour) {
-    BattlePlan plan = Ring::plan();
+    BattlePlan plan = Duel::plan();
     plan.draws["1.3"] = {3, 3};
-    Ring ring(plan);
-    ring.strike(ring.hero(), ring.enemy(), 20);
-    EXPECT_EQ(ring.enemy().motion->name(), "walk");
-    ring.strike(ring.hero(), ring.enemy(), 20);
-    EXPECT_EQ(ring.enemy().motion->name(), "damage");
-    EXPECT_EQ(ring.enemy().ac, ring.enemy().maxac);
+    Duel duel(plan);
+    duel.strike(duel.hero(), duel.enemy(), 20);
+    EXPECT_EQ(duel.enemy().motion->name(), "walk");
+    duel.strike(duel.hero(), duel.enemy(), 20);
+    EXPECT_EQ(duel.enemy().motion->name(), "damage");
+    EXPECT_EQ(duel.enemy().ac, duel.enemy().maxac);
 }
 
 }  // namespace

@@ -1,77 +1,77 @@
-#include "tests/battle/ring.h"
+#include "tests/battle/duel.h"
 
 namespace {
 
-void fill(Ring& ring, Actor& actor) { ring.battle.fillGauge(actor); }
+void fill(Duel& duel, Actor& actor) { duel.battle.fillGauge(actor); }
 
 TEST(Specials, OfThePartyStopEverybodyElse) {
-    Ring ring(Ring::plan());
-    Actor &hero = ring.hero(), &enemy = ring.enemy();
-    EXPECT_FALSE(ring.battle.callSpecial(hero)) << "his gauge is empty";
-    fill(ring, hero);
-    ring.scene.setAbnormal(enemy, "noFlinch", {.time = 1000});
-    EXPECT_TRUE(ring.battle.callSpecial(hero));
+    Duel duel(Duel::plan());
+    Actor &hero = duel.hero(), &enemy = duel.enemy();
+    EXPECT_FALSE(duel.battle.callSpecial(hero)) << "his gauge is empty";
+    fill(duel, hero);
+    duel.scene.setAbnormal(enemy, "noFlinch", {.time = 1000});
+    EXPECT_TRUE(duel.battle.callSpecial(hero));
     int frame = enemy.motion->frame();
-    ring.steps(10);
-    EXPECT_TRUE(ring.battle.isSpecialRunning());
+    duel.steps(10);
+    EXPECT_TRUE(duel.battle.isSpecialRunning());
     EXPECT_EQ(enemy.motion->frame(), frame);
     EXPECT_EQ(enemy.abn.front().time, 60);
-    ring.steps(20);
-    EXPECT_FALSE(ring.battle.isSpecialRunning());
+    duel.steps(20);
+    EXPECT_FALSE(duel.battle.isSpecialRunning());
     EXPECT_LT(enemy.abn.front().time, 60);
 }
 
 TEST(Specials, OfEnemiesStopTheFightOnlyWhereTheyAreStaged) {
     for (bool isStaged : {false, true}) {
-        BattlePlan plan = Ring::plan();
+        BattlePlan plan = Duel::plan();
         plan.enemySpecialStaging = isStaged;
-        Ring ring(plan);
-        fill(ring, ring.enemy());
-        EXPECT_TRUE(ring.battle.callSpecial(ring.enemy()));
-        EXPECT_EQ(ring.battle.isSpecialRunning(), isStaged);
+        Duel duel(plan);
+        fill(duel, duel.enemy());
+        EXPECT_TRUE(duel.battle.callSpecial(duel.enemy()));
+        EXPECT_EQ(duel.battle.isSpecialRunning(), isStaged);
     }
 }
 
 TEST(Specials, FollowEachOtherWithAuto) {
-    BattlePlan plan = Ring::plan(2);
+    BattlePlan plan = Duel::plan(2);
     plan.auto_ = true;
-    Ring ring(plan);
-    fill(ring, ring.hero(1));
-    fill(ring, ring.hero(2));
-    ring.battle.callSpecial(ring.hero(1));
-    EXPECT_EQ(ring.hero(1).motion->name(), "a.skill");
-    EXPECT_EQ(ring.hero(2).motion->name(), "a.skill");
+    Duel duel(plan);
+    fill(duel, duel.hero(1));
+    fill(duel, duel.hero(2));
+    duel.battle.callSpecial(duel.hero(1));
+    EXPECT_EQ(duel.hero(1).motion->name(), "a.skill");
+    EXPECT_EQ(duel.hero(2).motion->name(), "a.skill");
 }
 
 TEST(Specials, KeepTheFightFromItsEndUntilTheyAreOver) {
-    Ring ring(Ring::plan());
-    fill(ring, ring.hero());
-    ring.battle.callSpecial(ring.hero());
-    ring.strike(ring.hero(), ring.enemy(), 5000);
-    EXPECT_TRUE(ring.battle.isDecided());
-    EXPECT_EQ(ring.battle.outcome().end, BattleEnd::none);
-    ring.steps(30);
-    EXPECT_EQ(ring.battle.outcome().end, BattleEnd::won);
+    Duel duel(Duel::plan());
+    fill(duel, duel.hero());
+    duel.battle.callSpecial(duel.hero());
+    duel.strike(duel.hero(), duel.enemy(), 5000);
+    EXPECT_TRUE(duel.battle.isDecided());
+    EXPECT_EQ(duel.battle.outcome().end, BattleEnd::none);
+    duel.steps(30);
+    EXPECT_EQ(duel.battle.outcome().end, BattleEnd::won);
 }
 
 TEST(Specials, CannotBeginOnTheWayToTheNextWave) {
-    Ring ring(Ring::plan(1, 1, 2));
-    ring.strike(ring.hero(), ring.enemy(), 5000);
-    ring.steps(2);
-    fill(ring, ring.hero());
-    EXPECT_FALSE(ring.battle.callSpecial(ring.hero()));
-    EXPECT_TRUE(ring.battle.moveOn());
-    EXPECT_FALSE(ring.battle.callSpecial(ring.hero()));
+    Duel duel(Duel::plan(1, 1, 2));
+    duel.strike(duel.hero(), duel.enemy(), 5000);
+    duel.steps(2);
+    fill(duel, duel.hero());
+    EXPECT_FALSE(duel.battle.callSpecial(duel.hero()));
+    EXPECT_TRUE(duel.battle.moveOn());
+    EXPECT_FALSE(duel.battle.callSpecial(duel.hero()));
 }
 
 TEST(Specials, ThatAreInterceptedAreBrokenOff) {
-    Ring ring(Ring::plan());
-    fill(ring, ring.hero());
-    ring.battle.callSpecial(ring.hero());
-    ring.scene.setAbnormal(ring.hero(), "skillIntercept", {.time = 1000});
-    ring.steps(2);
-    EXPECT_FALSE(ring.battle.isSpecialRunning());
-    EXPECT_EQ(ring.hero().motion->name(), "damage");
+    Duel duel(Duel::plan());
+    fill(duel, duel.hero());
+    duel.battle.callSpecial(duel.hero());
+    duel.scene.setAbnormal(duel.hero(), "skillIntercept", {.time = 1000});
+    duel.steps(2);
+    EXPECT_FALSE(duel.battle.isSpecialRunning());
+    EXPECT_EQ(duel.hero().motion->name(), "damage");
 }
 
 }  // namespace

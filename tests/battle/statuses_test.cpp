@@ -1,4 +1,4 @@
-#include "tests/battle/ring.h"
+#include "tests/battle/duel.h"
 
 namespace {
 
@@ -72,30 +72,30 @@ TEST(Statuses, LastAsLongAsMindBodyAndElementAllow) {
     };
     for (const Case& each : cases) {
         SCOPED_TRACE(each.what);
-        BattlePlan plan = Ring::plan();
+        BattlePlan plan = Duel::plan();
         Fighter& enemy = plan.waves[0][0];
         enemy.STR = each.STR;
         enemy.INT = each.INT;
         enemy.lv = each.lv;
         enemy.atbs = {0, each.atb, 0, 0};
         plan.stageRule = each.rule;
-        Ring ring(plan);
+        Duel duel(plan);
         for (const std::string& status : each.before)
-            ring.scene.setAbnormal(ring.enemy(), status, {.time = 1e6});
-        ring.scene.setAbnormal(ring.enemy(), each.kind, each.values);
-        const StatusEntry* entry = find(ring.enemy(), each.key);
+            duel.scene.setAbnormal(duel.enemy(), status, {.time = 1e6});
+        duel.scene.setAbnormal(duel.enemy(), each.kind, each.values);
+        const StatusEntry* entry = find(duel.enemy(), each.key);
         ASSERT_TRUE(entry);
         EXPECT_DOUBLE_EQ(entry->time, each.steps);
-        ring.steps(std::max(1, int(each.steps)));
-        EXPECT_FALSE(find(ring.enemy(), each.key));
+        duel.steps(std::max(1, int(each.steps)));
+        EXPECT_FALSE(find(duel.enemy(), each.key));
     }
 }
 
 TEST(Statuses, WeakerBuffsGiveWayAndDebuffsStandBeside) {
-    Ring ring(Ring::plan());
+    Duel duel(Duel::plan());
     auto give = [&](double power) {
-        ring.scene.setAbnormal(ring.hero(), "buff", {.time = 1000, .power = power, .name = "atk"});
-        return ring.scene.getCharaParams(ring.hero(), Stat::atk);
+        duel.scene.setAbnormal(duel.hero(), "buff", {.time = 1000, .power = power, .name = "atk"});
+        return duel.scene.getCharaParams(duel.hero(), Stat::atk);
     };
     EXPECT_EQ(give(50), 150);
     EXPECT_EQ(give(30), 150);
@@ -104,26 +104,26 @@ TEST(Statuses, WeakerBuffsGiveWayAndDebuffsStandBeside) {
 }
 
 TEST(Statuses, PoisonTakesItsShareAndNeverKills) {
-    Ring ring(Ring::plan());
-    ring.scene.setAbnormal(ring.enemy(), "continuedDamage", {.time = 10000, .type = "poison", .par = 15});
-    ring.steps(600);
-    EXPECT_NEAR(ring.enemy().hp, 850, 1e-6);
-    ring.scene.setAbnormal(ring.enemy(), "continuedDamage", {.time = 10000, .type = "poison", .par = 200});
-    ring.steps(600);
-    EXPECT_GT(ring.enemy().hp, 0);
-    EXPECT_LT(ring.enemy().hp, 5);
+    Duel duel(Duel::plan());
+    duel.scene.setAbnormal(duel.enemy(), "continuedDamage", {.time = 10000, .type = "poison", .par = 15});
+    duel.steps(600);
+    EXPECT_NEAR(duel.enemy().hp, 850, 1e-6);
+    duel.scene.setAbnormal(duel.enemy(), "continuedDamage", {.time = 10000, .type = "poison", .par = 200});
+    duel.steps(600);
+    EXPECT_GT(duel.enemy().hp, 0);
+    EXPECT_LT(duel.enemy().hp, 5);
 }
 
 TEST(Statuses, CleansingTakesWhatHarmsButNotWhatTheStageGives) {
-    BattlePlan plan = Ring::plan();
+    BattlePlan plan = Duel::plan();
     plan.stageRule = 23;
-    Ring ring(plan);
-    Actor& enemy = ring.enemy();
+    Duel duel(plan);
+    Actor& enemy = duel.enemy();
     for (double power : {50, -50})
-        ring.scene.setAbnormal(enemy, "buff", {.time = 1e4, .power = power, .name = "maxatkInterval"});
-    ring.scene.setAbnormal(enemy, "confusion", {.time = 1e4});
-    ring.scene.setAbnormal(enemy, "noFlinch", {.time = 1e4});
-    ring.scene.removeAbnormal(enemy, true);
+        duel.scene.setAbnormal(enemy, "buff", {.time = 1e4, .power = power, .name = "maxatkInterval"});
+    duel.scene.setAbnormal(enemy, "confusion", {.time = 1e4});
+    duel.scene.setAbnormal(enemy, "noFlinch", {.time = 1e4});
+    duel.scene.removeAbnormal(enemy, true);
     std::vector<std::string> left;
     for (const StatusEntry& entry : enemy.abn)
         left.push_back(entry.key);
@@ -132,16 +132,16 @@ TEST(Statuses, CleansingTakesWhatHarmsButNotWhatTheStageGives) {
 }
 
 TEST(Statuses, FrozenOnesStandUntilTheIceBreaksAndThenRecover) {
-    Ring ring(Ring::plan());
-    Actor& enemy = ring.enemy();
-    ring.scene.setAbnormal(enemy, "stop", {.time = 500, .type = "freeze"});
+    Duel duel(Duel::plan());
+    Actor& enemy = duel.enemy();
+    duel.scene.setAbnormal(enemy, "stop", {.time = 500, .type = "freeze"});
     int frame = enemy.motion->frame();
-    ring.steps(20);
+    duel.steps(20);
     EXPECT_EQ(enemy.motion->frame(), frame);
-    ring.scene.setAbnormal(enemy, "stop", {.time = 5000, .type = "stun"});
-    ring.steps(10);
+    duel.scene.setAbnormal(enemy, "stop", {.time = 5000, .type = "stun"});
+    duel.steps(10);
     EXPECT_EQ(enemy.motion->name(), "damage") << "the second stop was refused";
-    ring.steps(40);
+    duel.steps(40);
     EXPECT_EQ(enemy.motion->name(), "idle");
     EXPECT_FALSE(enemy.actionMotion);
 }

@@ -1,4 +1,4 @@
-#include "tests/battle/ring.h"
+#include "tests/battle/duel.h"
 
 namespace {
 
@@ -11,14 +11,14 @@ struct Stand {
 };
 
 std::vector<Stand> formationOf(std::vector<std::string> weapons) {
-    BattlePlan plan = Ring::plan(int(weapons.size()));
+    BattlePlan plan = Duel::plan(int(weapons.size()));
     for (std::size_t i = 0; i < weapons.size(); i++) {
         plan.party[i].figure.kind.weaponType = weapons[i];
-        plan.motions[weapons[i]] = Ring::motions();
+        plan.motions[weapons[i]] = Duel::motions();
     }
-    Ring ring(plan, false);
+    Duel duel(plan, false);
     std::vector<Stand> stands;
-    for (const Actor* actor : ring.battle.party())
+    for (const Actor* actor : duel.battle.party())
         stands.push_back({actor->x, actor->y, actor->startXpos, actor->atkInterval});
     return stands;
 }
@@ -32,40 +32,40 @@ TEST(Waves, PartiesFormUpByTheirWeapons) {
 }
 
 TEST(Waves, GoOnWithWhatIsLeftOfHealthAndWithoutTheFallen) {
-    BattlePlan plan = Ring::plan(2, 1, 2);
+    BattlePlan plan = Duel::plan(2, 1, 2);
     plan.party[0].hpRecover = 10;
     plan.party[0].energyRecover = 100;
-    Ring ring(plan);
-    ring.strike(ring.enemy(), ring.hero(1), 510);
-    ring.strike(ring.enemy(), ring.hero(2), 5000);
-    double energy = ring.hero(1).energy;
-    ring.strike(ring.hero(1), ring.enemy(), 5000);
-    EXPECT_FALSE(ring.battle.callSpecial(ring.hero(1)));
-    ring.steps(600);
-    EXPECT_EQ(ring.battle.wave(), 1) << "it waits for the player";
-    EXPECT_EQ(ring.battle.timeLeft(), 90) << "and so does the clock";
+    Duel duel(plan);
+    duel.strike(duel.enemy(), duel.hero(1), 510);
+    duel.strike(duel.enemy(), duel.hero(2), 5000);
+    double energy = duel.hero(1).energy;
+    duel.strike(duel.hero(1), duel.enemy(), 5000);
+    EXPECT_FALSE(duel.battle.callSpecial(duel.hero(1)));
+    duel.steps(600);
+    EXPECT_EQ(duel.battle.wave(), 1) << "it waits for the player";
+    EXPECT_EQ(duel.battle.timeLeft(), 90) << "and so does the clock";
 
-    EXPECT_TRUE(ring.battle.moveOn());
-    ring.steps(1);
-    ring.begin();
-    EXPECT_EQ(ring.battle.wave(), 2);
-    EXPECT_EQ(ring.hero(1).hp, 500 + 3);
-    EXPECT_EQ(ring.hero(1).energy, energy + 100 + 15 + 75);
-    EXPECT_FALSE(ring.hero(2).aliveFlag);
-    EXPECT_EQ(ring.battle.outcome().survivorStars, 2);
+    EXPECT_TRUE(duel.battle.moveOn());
+    duel.steps(1);
+    duel.begin();
+    EXPECT_EQ(duel.battle.wave(), 2);
+    EXPECT_EQ(duel.hero(1).hp, 500 + 3);
+    EXPECT_EQ(duel.hero(1).energy, energy + 100 + 15 + 75);
+    EXPECT_FALSE(duel.hero(2).aliveFlag);
+    EXPECT_EQ(duel.battle.outcome().survivorStars, 2);
 }
 
 TEST(Waves, AreWonWhenBothSidesFallTogetherAndLostWhenTimeIsUp) {
-    Ring both(Ring::plan());
+    Duel both(Duel::plan());
     both.scene.attackFunc(both.hero(), {&both.enemy()}, 5000, 'p', 0);
     both.strike(both.enemy(), both.hero(), 5000);
     EXPECT_EQ(both.battle.outcome().end, BattleEnd::won);
 
     for (bool doesTimeWin : {false, true}) {
-        BattlePlan plan = Ring::plan();
+        BattlePlan plan = Duel::plan();
         plan.timeLimit = 2;
         plan.doesTimeWin = doesTimeWin;
-        Ring late(plan);
+        Duel late(plan);
         late.steps(120);
         EXPECT_EQ(late.battle.outcome().end, BattleEnd::none);
         late.steps(1);
@@ -74,42 +74,42 @@ TEST(Waves, AreWonWhenBothSidesFallTogetherAndLostWhenTimeIsUp) {
 }
 
 TEST(Waves, ContinueRaisesThePartyAndLeavesTheEnemiesAsTheyAre) {
-    BattlePlan plan = Ring::plan(1, 2);
+    BattlePlan plan = Duel::plan(1, 2);
     plan.waves[0][1].gold = 7;
     plan.canContinue = true;
-    Ring ring(plan);
-    ring.strike(ring.hero(), ring.enemy(1), 310);
-    ring.strike(ring.hero(), ring.enemy(2), 5000);
-    ring.strike(ring.enemy(1), ring.hero(), 5000);
-    auto sum = ring.battle.checksum();
-    ring.steps(100);
-    EXPECT_EQ(ring.battle.checksum(), sum) << "nobody moves while the player decides";
-    EXPECT_EQ(ring.battle.outcome().end, BattleEnd::none);
+    Duel duel(plan);
+    duel.strike(duel.hero(), duel.enemy(1), 310);
+    duel.strike(duel.hero(), duel.enemy(2), 5000);
+    duel.strike(duel.enemy(1), duel.hero(), 5000);
+    auto sum = duel.battle.checksum();
+    duel.steps(100);
+    EXPECT_EQ(duel.battle.checksum(), sum) << "nobody moves while the player decides";
+    EXPECT_EQ(duel.battle.outcome().end, BattleEnd::none);
 
-    ring.battle.continueFight();
-    ring.steps(1);
-    ring.begin();
-    EXPECT_EQ(ring.battle.wave(), 1);
-    EXPECT_EQ(ring.hero().hp, 1000);
-    EXPECT_EQ(ring.hero().energy, 1000);
-    EXPECT_EQ(ring.enemy(1).hp, 700);
-    ring.strike(ring.hero(), ring.enemy(1), 5000);
-    EXPECT_EQ(ring.battle.outcome().killTally.at(20001), 2) << "who fell before is not counted again";
-    EXPECT_EQ(ring.battle.outcome().goldEarned, 7);
+    duel.battle.continueFight();
+    duel.steps(1);
+    duel.begin();
+    EXPECT_EQ(duel.battle.wave(), 1);
+    EXPECT_EQ(duel.hero().hp, 1000);
+    EXPECT_EQ(duel.hero().energy, 1000);
+    EXPECT_EQ(duel.enemy(1).hp, 700);
+    duel.strike(duel.hero(), duel.enemy(1), 5000);
+    EXPECT_EQ(duel.battle.outcome().killTally.at(20001), 2) << "who fell before is not counted again";
+    EXPECT_EQ(duel.battle.outcome().goldEarned, 7);
 }
 
 TEST(Waves, WaitForFightersWhoAreNotKnownYet) {
-    BattlePlan plan = Ring::plan();
+    BattlePlan plan = Duel::plan();
     plan.waveCount = 2;
     plan.auto_ = true;
-    Ring ring(plan);
-    ring.strike(ring.hero(), ring.enemy(), 5000);
-    ring.steps(300);
-    EXPECT_TRUE(ring.battle.wantsWave());
-    ring.battle.provideWave({Ring::fighter("2_1")});
-    ring.begin();
-    EXPECT_EQ(ring.battle.wave(), 2);
-    EXPECT_FALSE(ring.battle.wantsWave());
+    Duel duel(plan);
+    duel.strike(duel.hero(), duel.enemy(), 5000);
+    duel.steps(300);
+    EXPECT_TRUE(duel.battle.wantsWave());
+    duel.battle.provideWave({Duel::fighter("2_1")});
+    duel.begin();
+    EXPECT_EQ(duel.battle.wave(), 2);
+    EXPECT_FALSE(duel.battle.wantsWave());
 }
 
 TEST(Waves, FightsThatCannotBeFoughtSayWhyBeforeTheyBegin) {
@@ -124,12 +124,12 @@ TEST(Waves, FightsThatCannotBeFoughtSayWhyBeforeTheyBegin) {
         {[](BattlePlan& plan) { plan.timeLimit = 0; }, "the fight has no time limit"},
     };
     for (const Case& each : cases) {
-        BattlePlan plan = Ring::plan();
+        BattlePlan plan = Duel::plan();
         each.spoil(plan);
-        Ring ring(plan);
-        EXPECT_TRUE(ring.battle.isOver());
-        EXPECT_EQ(ring.battle.outcome().end, BattleEnd::broken);
-        EXPECT_EQ(ring.battle.outcome().message, each.message);
+        Duel duel(plan);
+        EXPECT_TRUE(duel.battle.isOver());
+        EXPECT_EQ(duel.battle.outcome().end, BattleEnd::broken);
+        EXPECT_EQ(duel.battle.outcome().message, each.message);
     }
 }
 

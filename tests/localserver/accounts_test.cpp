@@ -12,6 +12,15 @@ TEST_F(AccountsTest, DeviceKeepsItsAccountOverARestart) {
     EXPECT_EQ(again.send("init.php", "proc@init&mid@MID"), "EXIST");
 }
 
+TEST_F(AccountsTest, OnlyTheServersOwnerReadsTheIdentities) {
+    using std::filesystem::perms;
+    for (const char* file : {"players", "players-wal"})
+        EXPECT_EQ(std::filesystem::status(folder / "state" / file).permissions() &
+                      (perms::group_all | perms::others_all),
+                  perms::none)
+            << file;
+}
+
 TEST_F(AccountsTest, NobodyActsOrReadsForSomebodyElse) {
     RemoteDevice thief(server, "000000000002-1700000000");
     thief.login();
@@ -47,6 +56,7 @@ TEST_F(AccountsTest, TakeoverMovesTheAccountOnce) {
     EXPECT_EQ(second.read("ids", "`code` LIKE '%' AND `pass` LIKE '%'"), "NoData");
     Value row = Value::parse(second.read("ids", wanted + "abc123'"));
     EXPECT_EQ(row["id"].whole(), player.account);
+    EXPECT_EQ(row["oudid"].text(""), "") << "the identity would open the account for ever";
     EXPECT_EQ(row["pass"].text(""), "abc123");
 
     RemoteDevice moved(server, "000000000009-1700000500");

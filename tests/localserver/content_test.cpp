@@ -1,14 +1,15 @@
 // The content hangs together: what one file names is there in another, and no word of it means something else
 // to the client.
-#include "localserver/battles.h"
+#include "art/catalogue.h"
+#include "localserver/check.h"
 #include "localserver/masters.h"
-#include "localserver/own.h"
 #include "localserver/scenes.h"
 #include "localserver/sheets.h"
 #include "localserver/stats.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
-#include <set>
+#include <unistd.h>
 
 using namespace localserver;
 
@@ -20,9 +21,22 @@ const std::vector<const char*> masters = {"itemMasters",     "heroMasters",     
                                           "campaignMasters", "equipSlotMasters", "heroSlotMasters",
                                           "advMasters",      "advTextMasters"};
 
-void expectItems(const std::vector<int>& items, const std::string& where) {
-    for (int item : items)
-        EXPECT_FALSE(content.item(item).isAbsent()) << where << " names item " << item;
+// Whether the build draws this picture or writes this music.
+bool isMade(const std::string& path) {
+    static const std::set<std::string> files = [] {
+        const std::filesystem::path project = std::filesystem::path(CONTENT_FOLDER) / "../..";
+        std::set<std::string> made;
+        for (const art::Picture& picture : art::readCatalogue(project / "art/pictures", project))
+            made.insert(picture.path);
+        for (auto [from, to] : {std::pair("music", "bgm"), std::pair("effects", "sound")})
+            for (const auto& entry :
+                 std::filesystem::recursive_directory_iterator(project / "art/sound" / from)) {
+                auto name = entry.path().lexically_relative(project / "art/sound" / from);
+                made.insert((to / name.replace_extension("wav")).generic_string());
+            }
+        return made;
+    }();
+    return files.contains(path);
 }
 
 }  // namespace
@@ -39,18 +53,32 @@ TEST(Content, HoldsNoWordThatTheClientTakesForAVerdict) {
         if (file.path().extension() == ".json") expectNone(readFile(file.path()), file.path());
 }
 
-TEST(Content, StagesNameWhatIsThere) {
-    for (const Value& stage : content.table("stages").rows) {
-        std::string name = stage["no"].text("");
-        for (int enemy : numbersIn(stage["waves"].text("")))
-            EXPECT_GT(monsterSheet(content, enemy, 1, 1, 1)["maxhp"].whole(), 0) << name << " " << enemy;
-        expectItems(numbersIn(stage["drops"].text("")), "stage " + name);
-        const Value& node = content.table("nodes")[stage["mapno"].whole()];
-        EXPECT_EQ(node["chapter"].whole(), stage["chapter"].whole()) << name;
-        EXPECT_FALSE(content.table("chapters")[stage["chapter"].whole()].isAbsent()) << name;
+TEST(Content, NamesOnlyWhatIsThere) {
+    for (const std::string& fault : contentFaults(content, isMade))
+        ADD_FAILURE() << fault;
+}
+
+TEST(Content, ASlipOfThePenIsFound) {
+    auto folder = std::filesystem::temp_directory_path() / ("content_test_" + std::to_string(getpid()));
+    struct Slip {
+        const char *file, *right, *wrong, *fault;
+    };
+    for (const Slip& slip : {Slip{"appMasters.json", "gachaHall", "gachahall", "no file bgm/gachahall.wav"},
+                             Slip{"stages.csv", "20501!", "20599!", "no 20599 in monsters"},
+                             Slip{"nodes.csv", "city01", "city77", "no file image/document/map/city77.png"},
+                             Slip{"events.csv", "adv 1105", "adv 1999", "no scene 1999"},
+                             Slip{"scenes/1-wood.txt", "hoverna wara", "hovrna wara", "brought in hovrna"},
+                             Slip{"missions.csv", "26010001", "26990001", "no item 26990001"}}) {
+        std::filesystem::copy(CONTENT_FOLDER, folder, std::filesystem::copy_options::recursive);
+        std::string text = readFile(folder / slip.file);
+        text.replace(text.find(slip.right), std::strlen(slip.right), slip.wrong);
+        std::ofstream(folder / slip.file) << text;
+        std::vector<std::string> faults = contentFaults(Content(folder), isMade);
+        std::filesystem::remove_all(folder);
+        EXPECT_TRUE(std::ranges::any_of(faults, [&](const std::string& fault) {
+            return fault.find(slip.fault) != std::string::npos;
+        })) << slip.fault;
     }
-    for (const Value& event : content.table("events").rows)
-        EXPECT_FALSE(content.table("stages")[event["stage"].whole()].isAbsent());
 }
 
 // Tools let fights run with these; a player's own hero in the same gear must be as strong.
@@ -76,64 +104,10 @@ TEST(Content, GivesSheetsAndWavesWithoutAPlayer) {
     EXPECT_TRUE(wavesOf(content, 999).isAbsent());
 }
 
-TEST(Content, ItemsCanBeWornFoundAndMade) {
-    for (const Value& item : content.table("masters/itemMasters").rows) {
-        int no = item["no"].whole();
-        std::string name = item["name"].text("");
-        EXPECT_TRUE(item["grade"].whole() >= 1 && item["grade"].whole() <= 5) << name;
-        Value recipe = recipeOf(content, no);
-        for (const Value& ingredient : recipe["recipe"].items())
-            expectItems({ingredient["no"].whole()}, name);
-        if (!isEquipment(no)) continue;
-        bool isWearable = false;
-        for (int hero = 10001; hero <= 10011; hero++)
-            isWearable |= canWear(content, hero, no);
-        EXPECT_TRUE(isWearable) << name;
-        bool hasSkills = slotOf(no) != 1 || !skillRow(content, item["skillID"].whole()).isAbsent();
-        EXPECT_TRUE(hasSkills) << name;
-        for (const auto& [column, material] :
-             materialsFor(content, Value::object({{"no", no}, {"color", 1}})).members())
-            if (column.starts_with("slot")) expectItems({material.whole()}, name);
-    }
-    for (int unique : {10401, 20401, 20402, 30401, 40401, 40402, 50401, 50402, 70401, 70402, 70403, 1030303,
-                       2030204, 29010001, 70001, 70011})
-        expectItems({unique}, "the client");
-    for (const auto& [key, shop] : content.page("shops").members())
-        for (const Value& product : shop["goods"].items())
-            expectItems({product["no"].whole()}, "shop " + key);
-}
-
-TEST(Content, ScenesShowOnlyFacesThatAreDrawn) {
-    const std::map<std::string, std::set<std::string>> drawn = {{"pellyn", {"emi", "wara", "kana"}},
-                                                                {"quenla", {"emi", "wara"}},
-                                                                {"tobrie", {"emi", "wara"}},
-                                                                {"hoverna", {"emi", "wara"}},
-                                                                {"tulm", {""}},
-                                                                {"10002", {"", "emi", "ika", "wara"}}};
-    const std::set<std::string> heroFaces = {"", "emi", "ika"};
-    std::set<int> numbers;
-    for (const Value& row : masterRows(content, "advTextMasters")) {
-        EXPECT_TRUE(numbers.insert(row["no"].whole()).second) << "scene twice: " << row["no"].whole();
-        Value steps = Value::parse(row["data"].text(""));
-        EXPECT_FALSE(steps.empty());
-        std::set<std::string> present;
-        for (const Value& step : steps.items()) {
-            for (const Value& picture : step["newimg"].items()) {
-                std::string who = picture["name"].text("");
-                if (who == "bg") continue;
-                present.insert(who);
-                auto faces = drawn.find(who);
-                EXPECT_TRUE(
-                    (faces == drawn.end() ? heroFaces : faces->second).contains(picture["face"].text("")))
-                    << row["no"].whole() << ": " << picture.dump();
-            }
-            for (const Value& speaker : step["pos"].items())
-                EXPECT_TRUE(present.contains(speaker["name"].text("")))
-                    << row["no"].whole() << ": nobody has brought in " << speaker.dump();
-        }
-    }
-    for (int needed : {1001, 1002, 1003, 1004, 1235})
-        EXPECT_TRUE(numbers.contains(needed)) << needed;
+TEST(Content, HasWhatTheClientNamesItself) {
+    for (int item : {10401, 20401, 20402, 30401, 40401, 40402, 50401, 50402, 70401, 70402, 70403, 1030303,
+                     2030204, 29010001, 70001, 70011})
+        EXPECT_FALSE(content.item(item).isAbsent()) << item;
 }
 
 TEST(Content, SceneScriptBecomesSteps) {

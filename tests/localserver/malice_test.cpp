@@ -153,6 +153,10 @@ TEST_F(MaliceTest, ChangedRequestsBringNothing) {
     EXPECT_GT(filled("1"), 0) << "the guided promotion";
     EXPECT_EQ(filled("3"), 0) << "only once, though the client never reports it";
 
+    for (int i = 0; i < 200; i++)
+        ask("tutorial.php", "t@flagsSave&mid@MID&flags@" + std::to_string(i) + std::string(37, 'x'));
+    EXPECT_LT(player.status()["flags"].text("").size(), 5000u) << "flags without end";
+
     for (const char* name : {"a b", "\u3000", "\x80\x80\x80\x80\x80\x80\x80\x80\x80\x80", "<b>"})
         EXPECT_EQ(
             player.ask("playerdata_proc.php", "t@changeName&mid@MID&name@" + std::string(name))["info"].text(

@@ -1,6 +1,9 @@
 // Whatever costs something: draws, growth, sales, shops, presents.
 #include "tests/localserver/device.h"
 
+#include <csignal>
+#include <sys/resource.h>
+
 namespace {
 
 class TradeTest : public ServerTest {
@@ -47,6 +50,28 @@ TEST_F(TradeTest, OnlyDeedsKeepTheirFirstAnswer) {
     EXPECT_EQ(Value::parse(player.sendAgain())["gem"].whole(), 50) << "who looks is told what is";
 }
 
+// Payment and goods agree, whatever the disk has room for, and so does what the player is told.
+TEST_F(TradeTest, AFullDiskRefusesInsteadOfPretending) {
+    server->order(Value::parse(R"({"order":"give","no":29020001,"qty":100})"));  // tickets
+    set("equipMax", 300);
+    auto pieces = [&] { return int(ask("localdbgetfunc.php", "t@getEquips&mid@MID").size()); };
+    int before = pieces(), told = 0;
+    auto former = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit whole{};
+    getrlimit(RLIMIT_FSIZE, &whole);
+    rlimit full{.rlim_cur = std::filesystem::file_size(folder / "state/players-wal") + 100000,
+                .rlim_max = whole.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    for (int i = 0; i < 60; i++)
+        told += int(ask("gacha_proc.php", "t@roll&mid@MID&gid@3&cnt@1")["equips"].size());
+    setrlimit(RLIMIT_FSIZE, &whole);
+    std::signal(SIGXFSZ, former);
+    EXPECT_GT(told, 0);
+    EXPECT_LT(told, 60);
+    EXPECT_EQ(pieces() - before, told);
+    EXPECT_EQ(ask("gacha_proc.php", "t@roll&mid@MID&gid@3&cnt@1")["result"].text(""), "OK");
+}
+
 TEST_F(TradeTest, EveryRateOfAGachaHasItems) {
     Value gachas = ask("gacha_proc.php", "t@check&mid@MID")["data"];
     EXPECT_EQ(gachas.size(), 3u);
@@ -69,6 +94,15 @@ TEST_F(TradeTest, FullBagSendsGearToThePresentBox) {
     EXPECT_EQ(ask("present.php", get)["info"].text(""), "open");
 }
 
+TEST_F(TradeTest, ThreeHundredPresentsComeAtOnce) {
+    EXPECT_FALSE(ask("home_main.php", "t@check&mid@MID").has("present")) << "a badge with a 0";
+    server->order(Value::parse(R"({"order":"present","type":"money","qty":10,"count":300})"));
+    EXPECT_EQ(ask("home_main.php", "t@check&mid@MID")["present"].whole(), 300);
+    EXPECT_EQ(ask("present.php", "t@check&mid@MID")["present"].size(), 300u);
+    EXPECT_EQ(ask("present.php", "t@allget&mid@MID")["player"]["money"].whole(), 3000);
+    EXPECT_TRUE(ask("present.php", "t@check&mid@MID").has("none"));
+}
+
 TEST_F(TradeTest, PreviewChangesNothing) {
     set("gemfree", 100);
     ask("tutorial.php", "t@flagsSave&mid@MID&flags@kingdom1st");
@@ -79,6 +113,10 @@ TEST_F(TradeTest, PreviewChangesNothing) {
     ask("inventory.php", "t@equipmax&mid@MID");
     EXPECT_EQ(player.status()["equipMax"].whole(), 55);
     EXPECT_EQ(gems(), 50);
+    set("gemfree", 20);
+    Value dear = ask("inventory.php", "t@equipmax&mid@MID&check@1");
+    EXPECT_EQ(dear["info"].text(""), "gem");
+    EXPECT_EQ(20 - dear["gem"].whole(), 50) << "the price that the question names";
 }
 
 TEST_F(TradeTest, WornOrForeignPiecesAreNotSold) {
@@ -105,6 +143,7 @@ TEST_F(TradeTest, HammersRaiseAPieceUpToThePartysCap) {
         EXPECT_EQ(ask("inventory.php", use + hammers)["info"].text(""), "qty") << hammers;
     Value grown = ask("inventory.php", use + "26010003*500")["equiplv"]["10001"][before["id"].text("")];
     EXPECT_EQ(grown["aLv"].whole(), 10);
+    EXPECT_TRUE(ask("inventory.php", use + "26010001*1").has("messe")) << "no hammer is wasted at the cap";
     EXPECT_GT(grown["equip"]["atk"].whole(), before["atk"].whole());
 }
 
@@ -140,4 +179,10 @@ TEST_F(TradeTest, LoginBonusComesOnceADay) {
     Value next = ask("loginpresent.php", "t@check&mid@MID");
     EXPECT_EQ(next["day"].whole(), 2);
     EXPECT_EQ(ask("present.php", "t@check&mid@MID")["present"].size(), 2u);
+}
+
+TEST_F(TradeTest, NewcomersAreWelcomedOnce) {
+    for (int day = 1; day <= 7; day++, pass(24 * 3600))
+        EXPECT_TRUE(ask("add_loginpresent.php", "t@check&mid@MID").has("present")) << day;
+    EXPECT_FALSE(ask("add_loginpresent.php", "t@check&mid@MID").has("present"));
 }

@@ -93,8 +93,10 @@ TEST_F(LocalStore, TwoFillsAtOnceDoubleNothing) {
     EXPECT_EQ(getDBdataSQLite("items").size(), 1u);
     localDBreload("items", [](bool ok) { EXPECT_FALSE(ok) << "the next login has begun"; });
     openLocalTable("items");
+    addItem(7001, 1);
     settle();
-    EXPECT_TRUE(getDBdataSQLite("items").empty());
+    EXPECT_EQ(localRow("items", {{"no = 7001"}})["qty"].whole(), 4)
+        << "an answer to an earlier login changes nothing";
 }
 
 TEST_F(LocalStore, ADamagedTableBeginsAnew) {

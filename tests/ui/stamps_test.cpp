@@ -20,13 +20,13 @@ TEST_F(Stamps, TheButtonOpensAndClosesTheStrip) {
     pressOn(button);
     frames(20);
     EXPECT_EQ(button->x, 22);
-    pressAt(72, 370);
-    pressAt(72, 370);  // locked for a moment
+    pressAt(95, 370);
+    pressAt(95, 370);  // locked for a moment
     frames(20);
-    pressAt(72, 370);
+    pressAt(95, 370);
     EXPECT_EQ(chosen, (std::vector<std::string>{"yoro", "yoro"}));
     pressOn(button);
-    pressAt(72, 370);  // sliding out
+    pressAt(95, 370);  // sliding out
     frames(20);
     EXPECT_EQ(button->x, 300);
     EXPECT_EQ(chosen.size(), 2u);

@@ -48,18 +48,16 @@ void runThrough(const Cast& cast) {
     auto comeBack = [cast, facing, home] {
         Actor& runner = cast.actor;
         runner.x = 160 - 260 * facing;
-        cast.scene.ownTransSet(
-            runner, {.time = 600, .x = home.x, .y = home.y, .holdsInSpecials = true, .onEnd = [&runner] {
-                         runner.noDamage = false;
-                     }});
+        animate(cast, runner,
+                {.time = 600, .x = home.x, .y = home.y, .onEnd = [&runner] { runner.noDamage = false; }});
         crackArmour(cast);
     };
     actor.noDamage = true;
-    cast.scene.ownTransSet(actor, {.time = 600,
-                                   .x = 160 + 260 * facing,
-                                   .y = sum > 0 ? sum / double(all.size()) : 265,
-                                   .holdsInSpecials = true,
-                                   .onEnd = comeBack});
+    animate(cast, actor,
+            {.time = 600,
+             .x = 160 + 260 * facing,
+             .y = sum > 0 ? sum / double(all.size()) : 265,
+             .onEnd = comeBack});
 }
 
 // 10009: a barrier against magic for the two who stand in front.
@@ -184,16 +182,18 @@ void shootFromBeam(const Cast& cast, const StagePicture& beam) {
     endPresentation(cast);
 }
 
+// Shots wait for the specials of others, the beam's end does not.
 void keepShooting(const Cast& cast, StagePicture& beam) {
     if (!holdsBeam(cast)) return endBeam(cast, beam);
     shootFromBeam(cast, beam);
-    cast.scene.ownTransSet(
-        beam, {.time = 600, .holdsInSpecials = true, .onEnd = [cast, &beam] { keepShooting(cast, beam); }});
+    cast.scene.ownTransSet(beam, {.time = 600, .holdsInSpecials = true, .onEnd = [cast, &beam] {
+                                      if (beam.isOnStage) keepShooting(cast, beam);
+                                  }});
 }
 
 void watchBeam(const Cast& cast, StagePicture& beam) {
     if (!holdsBeam(cast)) return endBeam(cast, beam);
-    cast.scene.ownTransSet(beam, {.time = 50, .onEnd = [cast, &beam] { watchBeam(cast, beam); }});
+    after(cast, 50, beam, [cast, &beam] { watchBeam(cast, beam); });
 }
 
 void beam(const Cast& cast) {

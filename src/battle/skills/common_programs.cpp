@@ -83,10 +83,7 @@ void raiseOrbs(const Cast& cast, const OrbCast& kind) {
         orb.yScale = kind.scale;
         standBefore(orb, SkillScene::targetY(actor) + place.nearer);
         StagePicture& hanging = show(cast, orb);
-        cast.scene.ownTransSet(hanging,
-                               {.time = 1000,
-                                .holdsInSpecials = cast.waitsForSpecials(),
-                                .onEnd = [cast, &kind, &hanging] { throwOrb(cast, kind, hanging); }});
+        after(cast, 1000, hanging, [cast, &kind, &hanging] { throwOrb(cast, kind, hanging); });
     }
 }
 

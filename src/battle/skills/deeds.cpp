@@ -67,11 +67,9 @@ private:
 
     // A moment later, so that nobody dies twice of one blow.
     static void kill(const Cast& cast, Actor& who) {
-        SkillScene& scene = cast.scene;
-        Actor& actor = cast.actor;
-        scene.ownTransSet(who, {.time = 10, .onEnd = [&scene, &actor, &who] {
-                                    if (who.aliveFlag && actor.aliveFlag) scene.deadFunc(who);
-                                }});
+        after(cast, 10, who, [cast, &who] {
+            if (who.aliveFlag && cast.actor.aliveFlag) cast.scene.deadFunc(who);
+        });
     }
 
     Deeds status(const std::string& name) {
@@ -81,13 +79,14 @@ private:
                 cast.scene.setAbnormal(who, "buff", {.time = time(cast), .power = power(cast), .name = name});
             };
         }
-        if (name == "barrier") {  // against what his skill is made of
+        if (name == "barrier") {  // against what his skill is made of, or against everything
+            bool stopsAll = words_.accept("all");
             Formula points = formula(), time = duration();
             return [=](const Cast& cast, Actor& who) {
                 cast.scene.setAbnormal(who, "magicAbsorption",
                                        {.time = time(cast),
                                         .maxbarrier = points(cast),
-                                        .barrierType = std::string(1, cast.kind()),
+                                        .barrierType = stopsAll ? "all" : std::string(1, cast.kind()),
                                         .absorbsIntoEN = true});
             };
         }

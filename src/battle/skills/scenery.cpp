@@ -5,6 +5,11 @@
 
 namespace {
 
+void fadeAway(const Cast& cast, StagePicture& picture, double ms) {
+    animate(cast, picture,
+            {.time = ms, .alpha = 0, .onEnd = [cast, &picture] { cast.scene.remove(picture); }});
+}
+
 // Light above the caster's head.
 void showCure(const Cast& cast, Actor& at, double above, double scale) {
     StagePicture light = animated("image/document/bullet/cureA", 3, 1, 20, 1);
@@ -28,9 +33,7 @@ void bind(const Cast& cast, Actor& at) {
     whip.yScale = 1.5;
     whip.rotation = at.cd() > 0 ? 0 : 180;
     standBefore(whip, whip.y);
-    StagePicture& shown = show(cast, whip);
-    cast.scene.ownTransSet(
-        shown, {.time = 100, .xScale = at.cd(), .yScale = 1, .holdsInSpecials = cast.waitsForSpecials()});
+    animate(cast, show(cast, whip), {.time = 100, .xScale = at.cd(), .yScale = 1});
 }
 
 // A mark closes on the rearmost opponent, whom the next number shoots at.
@@ -45,16 +48,10 @@ void aim(const Cast& cast, Actor&) {
     mark.rotation = 90 - 90 * victim->cd();
     standBefore(mark, mark.y);
     StagePicture& shown = show(cast, mark);
-    SkillScene& scene = cast.scene;
-    bool holds = cast.waitsForSpecials();
-    auto goes = [&scene, &shown] { scene.remove(shown); };
-    auto closes = [&scene, &shown, holds, goes] {
-        scene.se("common/bow_askill");
-        scene.ownTransSet(shown, {.time = 500, .holdsInSpecials = holds, .onEnd = goes});
-    };
-    scene.ownTransSet(
-        shown,
-        {.time = 800, .xScale = 0.5, .yScale = 0.5, .alpha = 1, .holdsInSpecials = holds, .onEnd = closes});
+    animate(cast, shown, {.time = 800, .xScale = 0.5, .yScale = 0.5, .alpha = 1, .onEnd = [cast, &shown] {
+                              cast.scene.se("common/bow_askill");
+                              after(cast, 500, shown, [cast, &shown] { cast.scene.remove(shown); });
+                          }});
 }
 
 // Rocks that grow out of the ground and fade away. `root`: the share of their height that they rise by while
@@ -71,18 +68,14 @@ void raise(const Cast& cast, StagePicture rock, const Rock& place, double root, 
     rock.yScale = place.size / 2;
     rock.alpha = 0;
     rock.adjY = actor.y;
-    SkillScene& scene = cast.scene;
     StagePicture& shown = show(cast, rock);
-    auto goes = [&scene, &shown] { scene.remove(shown); };
-    auto fades = [&scene, &shown, goes] {
-        scene.ownTransSet(shown, {.time = 1000, .alpha = 0, .onEnd = goes});
-    };
-    auto grows = [&scene, &shown, fades, rise, size = place.size, sound] {
-        if (!sound.empty()) scene.se(sound);
-        scene.ownTransSet(shown,
-                          {.time = 100, .y = shown.y - rise, .yScale = size, .alpha = 1, .onEnd = fades});
-    };
-    scene.ownTransSet(shown, {.time = place.delay, .onEnd = grows});
+    after(cast, place.delay, shown, [=, &shown, size = place.size] {
+        if (!sound.empty()) cast.scene.se(sound);
+        animate(cast, shown,
+                {.time = 100, .y = shown.y - rise, .yScale = size, .alpha = 1, .onEnd = [=, &shown] {
+                     fadeAway(cast, shown, 1000);
+                 }});
+    });
 }
 
 void spikes(const Cast& cast, Actor&) {
@@ -123,7 +116,6 @@ void mist(const Cast& cast, Actor& at) {
 
 // Three clouds, one above the other, that rise under somebody.
 void blast(const Cast& cast, Actor& at) {
-    SkillScene& scene = cast.scene;
     for (int i = 0; i < 3; i++) {
         StagePicture cloud = animated(pictureFolder(cast.actor.sheet.figure.kind.id) + "/99_effect", 2, 1, 3);
         cloud.x = at.x;
@@ -132,13 +124,9 @@ void blast(const Cast& cast, Actor& at) {
         cloud.yScale = 0.01;
         cloud.adjY = 40 - cloud.height / 2;
         StagePicture& shown = show(cast, cloud);
-        auto goes = [&scene, &shown] { scene.remove(shown); };
-        auto fades = [&scene, &shown, goes] {
-            scene.ownTransSet(shown, {.time = 500, .alpha = 0, .holdsInSpecials = true, .onEnd = goes});
-        };
-        scene.ownTransSet(
-            shown,
-            {.time = 1000, .y = at.y - 40 - 50 * i, .yScale = 1, .holdsInSpecials = true, .onEnd = fades});
+        animate(cast, shown, {.time = 1000, .y = at.y - 40 - 50 * i, .yScale = 1, .onEnd = [cast, &shown] {
+                                  fadeAway(cast, shown, 500);
+                              }});
     }
 }
 

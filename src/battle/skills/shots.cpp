@@ -117,11 +117,6 @@ void launch(const Cast& cast, const ShotLook& look, double lower, Shot shot) {
     }
     cast.scene.moveFunc(cast.actor, flying, std::move(shot));
     if (look.widths)
-        cast.scene.ownTransSet(flying, {.time = 300,
-                                        .xScale = look.widths->y * (look.isMirrored ? facing : 1),
-                                        .holdsInSpecials = cast.waitsForSpecials()});
-    if (look.spins)
-        cast.scene.ownTransSet(flying, {.time = 10000,
-                                        .rotation = flying.rotation + 10800 * facing,
-                                        .holdsInSpecials = cast.waitsForSpecials()});
+        animate(cast, flying, {.time = 300, .xScale = look.widths->y * (look.isMirrored ? facing : 1)});
+    if (look.spins) animate(cast, flying, {.time = 10000, .rotation = flying.rotation + 10800 * facing});
 }

@@ -71,17 +71,30 @@ void shareLife(const Cast& cast, double amount, double times) {
     heal(cast.scene, **weakest, amount);
 }
 
+void animate(const Cast& cast, StageObject& object, FrameTween tween) {
+    tween.holdsInSpecials = cast.waitsForSpecials();
+    if (tween.onEnd)
+        tween.onEnd = [&object, next = std::move(tween.onEnd)] {
+            if (object.isOnStage) next();
+        };
+    cast.scene.ownTransSet(object, std::move(tween));
+}
+
+void after(const Cast& cast, double ms, StageObject& object, std::function<void()> next) {
+    animate(cast, object, {.time = ms, .onEnd = std::move(next)});
+}
+
 void leap(const Cast& cast, double x, double y, double ms, std::function<void()> onLanding) {
     Actor& actor = cast.actor;
     actor.noDamage = true;
-    cast.scene.ownTransSet(actor, {.time = ms,
-                                   .x = std::clamp(x, leastX, mostX),
-                                   .y = std::clamp(y, leastY, mostY),
-                                   .holdsInSpecials = cast.waitsForSpecials(),
-                                   .onEnd = [&actor, onLanding] {
-                                       actor.noDamage = false;
-                                       if (onLanding) onLanding();
-                                   }});
+    animate(cast, actor,
+            {.time = ms,
+             .x = std::clamp(x, leastX, mostX),
+             .y = std::clamp(y, leastY, mostY),
+             .onEnd = [&actor, onLanding] {
+                 actor.noDamage = false;
+                 if (onLanding) onLanding();
+             }});
 }
 
 void endPresentation(const Cast& cast) {
@@ -93,9 +106,7 @@ void makeHitsSure(const Cast& cast) {
     Actor& actor = cast.actor;
     if (actor.hit != surely) actor.notes["hit"] = actor.hit;
     actor.hit = surely;
-    cast.scene.ownTransSet(actor, {.time = 100,
-                                   .holdsInSpecials = cast.waitsForSpecials(),
-                                   .onEnd = [&actor] { actor.hit = actor.notes["hit"]; }});
+    after(cast, 100, actor, [&actor] { actor.hit = actor.notes["hit"]; });
 }
 
 StagePicture still(std::string_view file) {

@@ -19,6 +19,9 @@ void heal(SkillScene& scene, Actor& actor, double amount);
 void payWithHealth(SkillScene& scene, Actor& actor, double cost);
 // Heals the ally who needs it most by his own health; another one gets it `times` over.
 void shareLife(const Cast& cast, double amount, double times);
+// Waits for specials as the skill does; its end comes only while the object is still on the stage.
+void animate(const Cast& cast, StageObject& object, FrameTween tween);
+void after(const Cast& cast, double ms, StageObject& object, std::function<void()> next);
 // Moves him to a point within the stage; nothing touches him on the way.
 void leap(const Cast& cast, double x, double y, double ms, std::function<void()> onLanding = {});
 // The fight goes on while he finishes the motion of his special.

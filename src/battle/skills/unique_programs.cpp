@@ -48,12 +48,12 @@ void dinner(const Cast& cast) {
     double drink = std::ceil(life * 0.2);
     strike(cast, targets, ownPower(cast, Stat::atk), [cast, drink](Actor& who) {
         cast.scene.setAbnormal(who, "knockBack", {.time = 200, .power = 100.0 * cast.actor.cd()});
-        cast.scene.ownTransSet(who, {.time = 250, .onEnd = [cast, drink, &who] {
-                                         showStreak(cast, who);
-                                         if (cast.actor.aliveFlag) heal(cast.scene, cast.actor, drink);
-                                     }});
+        after(cast, 250, who, [cast, drink, &who] {
+            showStreak(cast, who);
+            if (cast.actor.aliveFlag) heal(cast.scene, cast.actor, drink);
+        });
     });
-    scene.ownTransSet(actor, {.time = 250, .onEnd = [cast] { showThrust(cast); }});
+    after(cast, 250, actor, [cast] { showThrust(cast); });
 }
 
 // 40401: one arrow goes up, and many come down on all of them.
@@ -96,7 +96,7 @@ void rain(const Cast& cast) {
     arrows.x = aim.x;
     arrows.y = aim.y - 0.4 * arrows.height;
     standBefore(arrows, SkillScene::targetY(cast.actor));
-    cast.scene.ownTransSet(show(cast, arrows), {.time = 200, .onEnd = [cast] { strikeFromTheSky(cast); }});
+    after(cast, 200, show(cast, arrows), [cast] { strikeFromTheSky(cast); });
 }
 
 void clearanceSale(const Cast& cast) {
@@ -109,7 +109,7 @@ void clearanceSale(const Cast& cast) {
     if (cast.number == 2) {
         scene.se("common/arrow");
         shootIntoTheSky(cast);
-        scene.ownTransSet(actor, {.time = 200, .onEnd = [cast] { rain(cast); }});
+        after(cast, 200, actor, [cast] { rain(cast); });
     }
 }
 
@@ -139,7 +139,7 @@ void hundredthArrow(const Cast& cast) {
         actor.passAtk = ownPower(cast, Stat::atk);
         for (Actor* target : targets)
             strike(cast, {target}, 0);
-        scene.ownTransSet(actor, {.time = 100, .onEnd = [&actor, passAtk] { actor.passAtk = passAtk; }});
+        after(cast, 100, actor, [&actor, passAtk] { actor.passAtk = passAtk; });
     }
     scene.se("common/buff_up");
     scene.setAbnormal(actor, "buff", {.time = 20000, .power = cast.skill().power[1], .name = "criticalPlus"});
@@ -149,30 +149,29 @@ void hundredthArrow(const Cast& cast) {
 // 70402: becomes the beast of the book, which strikes in his place.
 
 // Cut short, he is himself again at once and goes on with whatever stopped him.
-void watchTheBeast(SkillScene& scene, Actor& actor) {
+void watchTheBeast(const Cast& cast) {
+    Actor& actor = cast.actor;
     if (!actor.isChanged) return;
-    if (actor.motion->name() != "a.skill") return scene.changeBody(actor, false);
-    scene.ownTransSet(actor, {.time = 10, .onEnd = [&scene, &actor] { watchTheBeast(scene, actor); }});
+    if (actor.motion->name() != "a.skill") return cast.scene.changeBody(actor, false);
+    after(cast, 10, actor, [cast] { watchTheBeast(cast); });
 }
 
-void becomeTheBeast(SkillScene& scene, Actor& actor) {
+void becomeTheBeast(const Cast& cast) {
+    SkillScene& scene = cast.scene;
+    Actor& actor = cast.actor;
     scene.changeBody(actor, true);
+    scene.changeMotion(actor, "idle");  // the other body begins its special anew
     scene.changeMotion(actor, "a.skill", [&scene, &actor] {
         scene.changeBody(actor, false);
         scene.specialEndFunc(actor);
         scene.changeMotion(actor, "idle");
     });
-    watchTheBeast(scene, actor);
+    watchTheBeast(cast);
 }
 
-void beastOfPage112(const Cast& cast) {
+void strikeAsTheBeast(const Cast& cast) {
     SkillScene& scene = cast.scene;
     Actor& actor = cast.actor;
-    if (cast.number == 1) {
-        scene.voice(actor, "uskill");
-        becomeTheBeast(scene, actor);
-    }
-    if (cast.number != 2) return;
     scene.voice(actor, "a.skill");
     scene.se("common/blow");
     scene.se("common/buff_up");
@@ -186,6 +185,16 @@ void beastOfPage112(const Cast& cast) {
         if (cast.scene.checkLvPar(cast.skill().power[3], cast.skill().lv, who, cast.kind()))
             cast.scene.setAbnormal(who, "stop", {.time = 2000, .type = "stun"});
     });
+}
+
+void beastOfPage112(const Cast& cast) {
+    const Actor& actor = cast.actor;
+    if (cast.number == 1) {
+        cast.scene.voice(cast.actor, "uskill");
+        bool hasBeast = actor.subMotion && actor.subMotion->find("a.skill");
+        hasBeast ? becomeTheBeast(cast) : strikeAsTheBeast(cast);
+    }
+    if (cast.number == 2) strikeAsTheBeast(cast);
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Ring: a small fight for tests. Everybody stands still until a test lets him act, all draws say 50 (or as
+// Duel: a small fight for tests. Everybody stands still until a test lets him act, all draws say 50 (or as
 // much as their range allows), and motions have round numbers.
 #pragma once
 
@@ -8,7 +8,7 @@
 
 #include <gtest/gtest.h>
 
-struct Ring {
+struct Duel {
     static std::shared_ptr<const MotionSet> motions() {
         static const auto set = [] {
             auto made = std::make_shared<MotionSet>();
@@ -49,7 +49,7 @@ struct Ring {
         return plan;
     }
 
-    explicit Ring(BattlePlan plan, bool standsStill = true) : battle(std::move(plan)), scene(battle) {
+    explicit Duel(BattlePlan plan, bool standsStill = true) : battle(std::move(plan)), scene(battle) {
         begin(standsStill);
     }
 

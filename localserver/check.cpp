@@ -1,0 +1,214 @@
+#include "localserver/check.h"
+
+#include "localserver/battles.h"
+#include "localserver/masters.h"
+#include "localserver/own.h"
+#include "localserver/scenes.h"
+#include "localserver/stats.h"
+
+namespace localserver {
+
+namespace {
+
+class Checker {
+public:
+    Checker(const Content& content, const HasFile& hasFile) : content_(content), hasFile_(hasFile) {}
+
+    std::vector<std::string> faults;
+
+    void stages() {
+        for (const Value& stage : content_.table("stages").rows) {
+            about("stage", stage);
+            row("nodes", stage["mapno"]);
+            if (content_.table("nodes")[stage["mapno"].whole()]["chapter"] != stage["chapter"])
+                fault("its node lies in another chapter");
+            for (int enemy : numbersIn(stage["waves"].text("")))
+                row("monsters", enemy);
+            items(stage["drops"]);
+            picture("battle_bg/" + stage["background"].text(""));
+        }
+    }
+
+    void map() {
+        for (const Value& chapter : content_.table("chapters").rows) {
+            about("chapter", chapter);
+            for (const std::string& screen : split(chapter["screens"].text(""), ' '))
+                picture("map/" + screen);
+        }
+        for (const Value& node : content_.table("nodes").rows) {
+            about("node", node);
+            row("chapters", node["chapter"]);
+            picture("map/" + node["img"].text(""));
+            picture("chara_b/" + node["charImg"].text(""));
+        }
+        for (const Value& event : content_.table("events").rows)
+            mapEvent(event);
+    }
+
+    void scenes() {
+        for (const Scene& scene : allScenes(content_)) {
+            where_ = "scene " + std::to_string(scene.no);
+            if (!scenes_.insert(scene.no).second) fault("stands there twice");
+            if (scene.steps.empty()) fault("is empty");
+            if (scene.stage) row("stages", scene.stage);
+            std::map<std::string, std::string> present;  // who → his picture
+            for (const Value& step : scene.steps.items())
+                sceneStep(step, present);
+        }
+        where_ = "the tutorial";
+        for (int needed : {1001, 1002, 1003, 1004, 1235})
+            scene(needed);
+    }
+
+    void heroes() {
+        for (const Value& hero : content_.table("heroes").rows) {
+            about("hero", hero);
+            row("masters/heroMasters", hero["no"]);
+            items(hero["weapon"]);
+            if (!canWear(content_, hero["no"].whole(), hero["weapon"].whole()))
+                fault("can't wear his first weapon");
+            if (hero["stage"].whole()) row("stages", hero["stage"]);
+        }
+    }
+
+    void equipment() {
+        for (const Value& item : content_.table("masters/itemMasters").rows) {
+            int no = item["no"].whole();
+            about("item", item);
+            picture("item/" + std::to_string(no));
+            Value recipe = recipeOf(content_, no);
+            for (const Value& ingredient : recipe["recipe"].items())
+                items(ingredient["no"]);
+            if (!isEquipment(no)) continue;
+            if (slotOf(no) == 1 && skillRow(content_, item["skillID"].whole()).isAbsent())
+                fault("has no skills");
+            const auto& heroes = content_.table("heroes").rows;
+            if (std::none_of(heroes.begin(), heroes.end(),
+                             [&](const Value& hero) { return canWear(content_, hero["no"].whole(), no); }))
+                fault("nobody can wear it");
+        }
+        for (const Value& slots : content_.table("slots").rows) {
+            where_ = "slots of kind " + slots["kinds"].text("");
+            for (int slot = 1; slot <= 6; slot++)
+                items(slots[slotName(slot) + "no"]);
+        }
+    }
+
+    void pages() {
+        where_ = "appMasters.json";
+        for (const auto& [screen, track] : content_.page("appMasters")["bgm"].members())
+            music(track.text(""));
+        where_ = "start.json";
+        const Value& start = content_.page("start");
+        for (const Value& hero : start["heroes"].items())
+            row("heroes", hero);
+        for (const auto& [item, qty] : start["items"].members())
+            items(item);
+        where_ = "home.json";
+        for (const Value& banner : content_.page("home")["banner"].items())
+            file(banner["img"].text(""));
+        where_ = "news.json";
+        for (const Value& news : content_.page("news")["list"].items())
+            if (std::string image = news["img"].text(""); !image.empty()) file(image);
+        where_ = "gemshop.json";
+        for (const Value& pack : content_.page("gemshop")["packs"].items())
+            picture("product/" + pack["img"].text(""));
+        where_ = "gacha.json";
+        for (const Value& gacha : content_.page("gacha").items())
+            for (const Value& banner : gacha["img"].items())
+                file(banner.text(""));
+    }
+
+    void rewards() {
+        for (const auto& [key, shop] : content_.page("shops").members()) {
+            where_ = "shop " + key;
+            for (const Value& product : shop["goods"].items())
+                items(product["no"]);
+        }
+        for (const auto& [name, calendar] : content_.page("loginbonus").members()) {
+            where_ = "login bonus " + name;
+            for (const Value& day : calendar["list"].items())
+                if (day["no"].whole()) items(day["no"]);
+        }
+        for (const Value& mission : content_.table("missions").rows) {
+            where_ = "mission " + mission["key"].text("");
+            picture("mission/" + mission["img"].text(""));
+            if (mission["item"].whole()) items(mission["item"]);
+            std::string deed = mission["deed"].text("");
+            if (deed.starts_with("stage")) row("stages", wholeNumber(deed.substr(5)));
+        }
+    }
+
+private:
+    void fault(const std::string& what) { faults.push_back(where_ + ": " + what); }
+    void about(const char* kind, const Value& row) { where_ = kind + (" " + row["no"].text("")); }
+
+    void row(const char* table, const Value& no) {
+        if (content_.table(table)[no.whole(-1)].isAbsent()) fault("no " + no.text("") + " in " + table);
+    }
+    void items(const Value& numbers) {
+        for (int no : numbersIn(numbers.text("")))
+            if (content_.item(no).isAbsent()) fault("no item " + std::to_string(no));
+    }
+    void scene(int no) {
+        if (!scenes_.contains(no)) fault("no scene " + std::to_string(no));
+    }
+    void file(const std::string& path) {
+        if (!hasFile_(path)) fault("no file " + path);
+    }
+    void picture(const std::string& name) { file("image/document/" + name + ".png"); }
+    void music(const std::string& track) {
+        bool comesWithTheGame = track == "M0" || track == "M1";
+        if (!track.empty() && track != "stop" && !comesWithTheGame) file("bgm/" + track + ".wav");
+    }
+
+    // "map 110; move 100 110; adv 1105"
+    void mapEvent(const Value& event) {
+        about("event", event);
+        row("stages", event["stage"]);
+        for (const std::string& step : split(event["steps"].text(""), ';'))
+            for (int no : numbersIn(step)) {
+                bool isFight =
+                    step.find("play") != std::string::npos || step.find("clear") != std::string::npos;
+                if (step.find("adv") != std::string::npos)
+                    scene(no);
+                else
+                    row(isFight ? "stages" : "nodes", no);
+            }
+    }
+
+    void sceneStep(const Value& step, std::map<std::string, std::string>& present) {
+        music(step["bgm"].text(""));
+        if (step.has("se")) file("sound/" + step["se"].text("") + ".wav");
+        for (const Value& image : step["newimg"].items()) {
+            std::string who = image["name"].text(""), face = image["face"].text("");
+            if (image.has("file")) present[who] = image["file"].text("");
+            if (present.contains(who)) picture(present[who] + (face.empty() ? "" : "@" + face));
+        }
+        for (const char* part : {"newimg", "pos", "transition", "del"})
+            for (const Value& who : step[part].items())
+                if (who.has("name") && !present.contains(who["name"].text("")))
+                    fault("nobody has brought in " + who["name"].text(""));
+    }
+
+    const Content& content_;
+    const HasFile& hasFile_;
+    std::string where_;
+    std::set<int> scenes_;
+};
+
+}  // namespace
+
+std::vector<std::string> contentFaults(const Content& content, const HasFile& hasFile) {
+    Checker checker(content, hasFile);
+    checker.scenes();  // first: others name them
+    checker.stages();
+    checker.map();
+    checker.heroes();
+    checker.equipment();
+    checker.pages();
+    checker.rewards();
+    return std::move(checker.faults);
+}
+
+}  // namespace localserver

@@ -1,0 +1,163 @@
+#include "battle/flow/battle_post.h"
+
+#include "engine/strings.h"
+#include "shell/game_state.h"
+
+namespace {
+
+const std::string byStage = "t@start&mid@{AID}&cid@{cid}";
+const std::string byEnemy = "t@start&mid@{AID}&eid@{cid}";
+
+const std::vector<BattleMode>& modes() {
+    static const std::vector<BattleMode> all = {
+        {.name = "campaign",
+         .script = "proc_campaign.php",
+         .replayScript = "",
+         .start = byStage,
+         .tintsEnemyHeroes = true},
+        {.name = "crusade",
+         .script = "main_crusade.php",
+         .replayScript = "",
+         .start = byStage,
+         .tintsEnemyHeroes = true},
+        {.name = "challenge", .script = "tacticstraining.php", .replayScript = "", .start = byStage},
+        {.name = "trial",
+         .script = "trial.php",
+         .replayScript = "",
+         .start = byStage,
+         .tintsEnemyHeroes = true},
+        {.name = "timeRift",
+         .script = "timeRift.php",
+         .replayScript = "",
+         .start = byStage,
+         .tintsEnemyHeroes = true},
+        {.name = "ordeal",
+         .script = "ordeal.php",
+         .replayScript = "",
+         .start = byStage,
+         .tintsEnemyHeroes = true},
+        {.name = "arena",
+         .script = "arena.php",
+         .replayScript = "arena_replay.php",
+         .start = byEnemy,
+         .isOneWave = true,
+         .isAutoOn = true,
+         .isAutoLocked = true,
+         .stagesEnemySpecials = true,
+         .hasSpeed = false,
+         .hasPause = false},
+        {.name = "grandArena",
+         .script = "grandArena.php",
+         .replayScript = "arena_replay.php",
+         .start = byEnemy + "&wave@{wave}",
+         .isOneWave = true,
+         .isAutoOn = true,
+         .isAutoLocked = true,
+         .stagesEnemySpecials = true,
+         .hasSpeed = false,
+         .hasPause = false},
+        {.name = "arena_replay",
+         .script = "arena_replay.php",
+         .replayScript = "arena_replay.php",
+         .start = "t@get&mid@{AID}&id@{replayID}",
+         .isOneWave = true,
+         .isAutoOn = true,
+         .isAutoLocked = true,
+         .stagesEnemySpecials = true,
+         .hasSpeed = false},
+        {.name = "guildDefense",
+         .script = "guild_defense.php",
+         .replayScript = "",
+         .start = byStage,
+         .isOneWave = true,
+         .isAutoOn = true,
+         .hasSpeed = false},
+        {.name = "guildCooperation",
+         .script = "guild_cooperation.php",
+         .replayScript = "arena_replay.php",
+         .start = "t@start&mid@{AID}&gid@{cid}&did@{did}&teamNo@{line}&egid@{eid}&eteamNo@{line}",
+         .isOneWave = true,
+         .isAutoOn = true,
+         .isAutoLocked = true,
+         .stagesEnemySpecials = true,
+         .tintsEnemyHeroes = true,
+         .hasSpeed = false,
+         .hasPause = false},
+        {.name = "mock",
+         .script = "mockbattle.php",
+         .replayScript = "arena_replay.php",
+         .start = byEnemy,
+         .isOneWave = true,
+         .isAutoOn = true,
+         .isAutoLocked = true,
+         .stagesEnemySpecials = true,
+         .hasSpeed = false},
+        {.name = "cave",
+         .script = "cave.php",
+         .replayScript = "arena_replay.php",
+         .start = byEnemy,
+         .isOneWave = true,
+         .isAutoOn = true,
+         .isAutoLocked = true,
+         .stagesEnemySpecials = true,
+         .tintsEnemyHeroes = true,
+         .hasSpeed = false,
+         .hasPause = false},
+        {.name = "demo",
+         .script = "",
+         .replayScript = "",
+         .start = "",
+         .isAutoLocked = true,
+         .hasSpeed = false,
+         .hasPause = false},
+    };
+    return all;
+}
+
+// An empty record is none; an older one names only the hero's text.
+Value helperOf(Value record) {
+    if (!record.isObject() || record.empty()) return {};
+    if (!record.has("no")) record.set("no", record["chara"].whole());
+    return record;
+}
+
+}  // namespace
+
+const BattleMode* battleMode(const std::string& name) {
+    for (const BattleMode& mode : modes())
+        if (mode.name == name) return &mode;
+    return nullptr;
+}
+
+BattlePost BattlePost::of(const Value& post) {
+    BattlePost read;
+    std::string mode = post["mode"].text("campaign");
+    read.mode = battleMode(mode);
+    read.post = post;
+    read.cid = post["cid"].text("1");
+    if (post.has("endScene")) {
+        read.endScene = post["endScene"].text("");
+        if (post["endScenePost"].isObject()) read.endScenePost = post["endScenePost"];
+    }
+    read.helper = helperOf(post["mercenary"]);
+    read.party = post["referencePt"].text(mode);
+    read.demoCase = post["demoCase"].whole();
+    return read;
+}
+
+bool BattlePost::isAgainstPlayers() const {
+    for (const char* name : {"arena", "grandArena", "mock", "cave"})
+        if (mode && mode->name == name) return true;
+    return false;
+}
+
+std::string BattlePost::startRequest() const {
+    std::string request = mode->start;
+    replaceAll(request, "{AID}", std::to_string(game.AID));
+    replaceAll(request, "{cid}", cid);
+    for (const char* member : {"did", "line", "eid"})
+        replaceAll(request, "{" + std::string(member) + "}", post[member].text(""));
+    replaceAll(request, "{wave}", post["wave"].text("1"));
+    replaceAll(request, "{replayID}", post["replayID"].text("0"));
+    return request;
+}

@@ -1,0 +1,176 @@
+#include "battle/flow/battle_report.h"
+
+#include "server/local_store.h"
+#include "server/request.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/now_loading.h"
+#include "text/rvt_text_data.h"
+#include "ui/message.h"
+#include "ui/unlock_toast.h"
+
+namespace {
+
+constexpr int mostFailures = 5;
+constexpr int soulsFrom = 60000;  // the item with a hero's soul
+
+// "null" when there is nothing to count.
+std::string counts(const std::map<int, int>& tally) {
+    if (tally.empty()) return "null";
+    Value all = Value::object();
+    for (auto [no, count] : tally)
+        all.set(std::to_string(no), count);
+    return all.dump();
+}
+
+int percent(double value, double whole) { return whole > 0 ? int(std::ceil(value / whole * 100)) : 0; }
+
+std::string leftOf(const Fighter& fighter, const BattleOutcome::Left& left) {
+    std::string no = std::to_string(fighter.no);
+    if (left.hp <= 0) return no + "-0-0";
+    return no + "-" + std::to_string(percent(left.hp, fighter.maxhp)) + "-" +
+           std::to_string(percent(left.energy, 1000));
+}
+
+BattleOutcome::Left partyLeft(const BattleOutcome& outcome, const Fighter& hero) {
+    auto found = outcome.partyLeft.find(hero.dataIndex);
+    return found == outcome.partyLeft.end() ? BattleOutcome::Left{} : found->second;
+}
+
+void showToasts(const std::vector<std::string>& kinds, std::size_t next = 0) {
+    if (next < kinds.size()) makeRareShopView(kinds[next], [=] { showToasts(kinds, next + 1); });
+}
+
+// How everybody left the fight, for a ladder on which the next one begins with what is left.
+std::string leftovers(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
+                      const BattleOutcome& outcome) {
+    std::string fields;
+    for (std::size_t k = 0; k < party.size(); k++)
+        fields += "&pt" + std::to_string(k + 1) + "@" + leftOf(party[k], partyLeft(outcome, party[k]));
+    for (std::size_t k = 0; k < firstWave.size(); k++) {
+        BattleOutcome::Left left =
+            k < outcome.firstWaveLeft.size() ? outcome.firstWaveLeft[k] : BattleOutcome::Left{};
+        fields += "&en" + std::to_string(k + 1) + "@" + leftOf(firstWave[k], left);
+    }
+    return fields;
+}
+
+std::string damageField(const BattleOutcome& outcome) {
+    double damage = 0;
+    for (const auto& [hero, dealt] : outcome.damagePlayer)
+        damage += dealt;
+    return "&dmg@" + numberText(damage);
+}
+
+}  // namespace
+
+void BattleReport::clearCheck(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
+                              const BattleOutcome& outcome, std::function<void(const Value&)> onDone) {
+    const std::string& mode = post_.mode->name;
+    std::string request = "t@clear&mid@" + std::to_string(game.AID) + "&cid@" + post_.cid + "&edata@" +
+                          counts(outcome.killTally) + "&idata@" + counts(outcome.dropTally) + "&clear@" +
+                          std::to_string(std::max(1, outcome.survivorStars));
+    if (mode == "crusade") {
+        request += leftovers(party, firstWave, outcome);
+    } else if (mode == "guildDefense") {
+        request += damageField(outcome);
+    } else {
+        if (!post_.helper.isAbsent())
+            request += "&merno@" + post_.helper["chara"].text(post_.helper["no"].text(""));
+        if (mode == "ordeal") {
+            std::string members;
+            for (const Fighter& hero : party)
+                members += (members.empty() ? "" : "*") + std::to_string(hero.no);
+            request += "&mnos@" + members;
+        }
+    }
+    auto self = shared_from_this();
+    send(request, [self, outcome, onDone = std::move(onDone)](const Value& reply) {
+        self->takeRewards(reply, outcome);
+        self->thankHelper();
+        if (!self->visit_->ended()) onDone(reply);
+    });
+}
+
+void BattleReport::loseCheck(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
+                             const BattleOutcome& outcome, std::function<void(const Value&)> onDone) {
+    const std::string& mode = post_.mode->name;
+    std::string cleared =
+        "t@clear&mid@" + std::to_string(game.AID) + "&cid@" + post_.cid + "&edata@null&idata@null&clear@1";
+    if (mode == "crusade") return send(cleared + leftovers(party, firstWave, outcome), std::move(onDone));
+    if (mode == "guildDefense") return send(cleared + damageField(outcome), std::move(onDone));
+    onDone({});
+}
+
+void BattleReport::send(std::string request, std::function<void(const Value&)> onAccepted) {
+    gameMaster().nowLoading->playFunc();
+    getDBdata(scriptURL(post_.mode->script), request,
+              [=, self = shared_from_this()](const ReplyEvent& event) {
+                  gameMaster().nowLoading->stopFunc();
+                  self->hear(request, event.isError ? "" : event.response, onAccepted);
+              });
+}
+
+void BattleReport::hear(const std::string& request, const std::string& text,
+                        std::function<void(const Value&)> onAccepted) {
+    Value reply = Value::parse(text);
+    bool hasFailed = !reply.isObject() || text.find("error") != std::string::npos;
+    if (!hasFailed) return onAccepted(reply);
+    if (visit_->ended()) return;
+    auto self = shared_from_this();
+    if (++failures_ < mostFailures) {
+        makeMessage({{.text = getTextData(10017)}}, {.onClose = [=] { self->send(request, onAccepted); }});
+        return;
+    }
+    makeMessage({{.text = getTextData(10017) + "\n" + getTextData(10018)}}, {.onClose = [] {
+                    gameMaster().nowLoading->playFunc();
+                    gameMaster().setView("mode_title");
+                }});
+}
+
+void BattleReport::takeRewards(const Value& reply, const BattleOutcome& outcome) {
+    game.STAMINA = reply["stamina"].num(game.STAMINA);
+    game.MONEY = reply["money"].num(game.MONEY);
+    if (const Value& risen = reply["levelup"]; risen.isObject()) {
+        game.LEVEL = risen["aLv"].whole(game.LEVEL);
+        game.STAMINA = risen["aStamina"].num(game.STAMINA);
+        game.STAMINA_MAX = risen["aStaminaMax"].num(game.STAMINA_MAX);
+    }
+    for (auto [item, count] : outcome.dropTally)
+        addItem(item, count);
+    for (const auto& [hero, entries] : reply["equiplv"].members())
+        for (const Value& entry : entries.items())
+            if (entry.has("equip")) saveEquip(entry["equip"]);
+    for (const auto& [item, count] : reply["luckDrop"].members())
+        addItem(int(parseNumber(item).value_or(0)), count.whole());
+    for (const Value& hero : reply["Hero"].items())
+        staging_.push_back(Value::object({{"type", "newHero"}, {"no", hero["no"]}}));
+    for (const auto& [hero, values] : reply["herolv"].members()) {
+        Value changes = Value::object({{"lv", values["aLv"]}, {"exp", values["aexp"]}});
+        if (values.has("power")) changes.set("power", values["power"]);
+        saveHero(int(parseNumber(hero).value_or(0)), changes);
+    }
+    if (const Value& risen = reply["heroRankUp"]; risen.isObject()) {
+        int hero = risen["hero"].whole();
+        if (!localRow("heroes", {{"no = ?", {hero}}}).isAbsent()) {
+            addItem(hero + soulsFrom, -risen["useInfo"].whole());
+            Value changes = Value::object({{"rank", risen["rank"]}});
+            if (risen.has("apower")) changes.set("power", risen["apower"]);
+            saveHero(hero, changes);
+            staging_.push_back(Value::object({{"type", "rankUp"}, {"no", hero}, {"rank", risen["rank"]}}));
+        }
+    }
+    std::vector<std::string> opened;
+    for (const Value& quest : reply["newQuest"].items()) {
+        if (quest["type"].whole() == 1)
+            opened.push_back("hardmode_" + quest["chapter"].text("") + "_" + quest["no"].text(""));
+        if (quest["type"].whole() == 6) opened.push_back("subQuest");
+    }
+    showToasts(opened);
+}
+
+void BattleReport::thankHelper() {
+    if (post_.helper.isAbsent()) return;
+    retryGetDBdata(scriptURL("friend.php"), command("coopClear", {{"emid", post_.helper["mid"]}}),
+                   [](const Value&) {}, {.loading = false});
+}

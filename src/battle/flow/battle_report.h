@@ -1,0 +1,36 @@
+// BattleReport: tells the server how a fight has ended and takes over what it gives for it. The report is
+// repeated until it has arrived; until then nothing on the device changes.
+#pragma once
+
+#include "battle/battle_plan.h"
+#include "battle/flow/battle_post.h"
+#include "engine/life.h"
+
+#include <functional>
+
+class BattleReport : public std::enable_shared_from_this<BattleReport> {
+public:
+    BattleReport(BattlePost post, Owner visit) : post_(std::move(post)), visit_(std::move(visit)) {}
+
+    // `onDone` hears the server's reply once it is accepted and its rewards are in the tables.
+    void clearCheck(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
+                    const BattleOutcome& outcome, std::function<void(const Value&)> onDone);
+    // Only some modes report a defeat; all others go on at once.
+    void loseCheck(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
+                   const BattleOutcome& outcome, std::function<void(const Value&)> onDone);
+
+    // Heroes who have joined or risen, to be presented when the player leaves the fight.
+    const std::vector<Value>& staging() const { return staging_; }
+
+private:
+    void send(std::string request, std::function<void(const Value&)> onAccepted);
+    void hear(const std::string& request, const std::string& text,
+              std::function<void(const Value&)> onAccepted);
+    void takeRewards(const Value& reply, const BattleOutcome& outcome);
+    void thankHelper();
+
+    const BattlePost post_;
+    const Owner visit_;
+    int failures_ = 0;  // of all reports of this fight
+    std::vector<Value> staging_;
+};

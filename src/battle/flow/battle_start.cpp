@@ -1,0 +1,203 @@
+#include "battle/flow/battle_start.h"
+
+#include "battle/battle_records.h"
+#include "engine/strings.h"
+#include "server/loaders.h"
+#include "server/master_rows.h"
+#include "server/request.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/now_loading.h"
+#include "text/rvt_text_data.h"
+#include "ui/message.h"
+
+namespace {
+
+constexpr int noSpeedRule = 98;  // a lesson
+
+bool isFailure(const std::string& text) {
+    return text.empty() || text == "MISS" || text == "null" || text.find("error") != std::string::npos;
+}
+
+void tell(const std::string& words, std::function<void()> then) {
+    gameMaster().nowLoading->stopFunc();
+    makeMessage({{.text = words}}, {.onClose = std::move(then)});
+}
+
+std::string sheetRequest(int player, int no) {
+    return "proc@param&mid@" + std::to_string(player) + "&cno@" + std::to_string(no);
+}
+
+std::string levels(const Value& entry) {
+    return Value::object({{"lv", entry["lv"]}, {"color", entry["color"]}, {"rank", entry["rank"]}}).dump();
+}
+
+}  // namespace
+
+BattleStart::BattleStart(BattlePost post, Owner visit, Ready onReady, std::function<void()> leave)
+    : post_(std::move(post)),
+      visit_(std::move(visit)),
+      onReady_(std::move(onReady)),
+      leave_(std::move(leave)) {}
+
+void BattleStart::begin() {
+    gameMaster().nowLoading->playFunc();
+    getDBdata(scriptURL(post_.mode->script), post_.startRequest(),
+              [self = shared_from_this()](const ReplyEvent& event) {
+                  if (!self->visit_->ended()) self->takeReply(event.isError ? "" : event.response);
+              });
+}
+
+void BattleStart::takeReply(const std::string& text) {
+    Value reply = Value::parse(text);
+    if (text.find("stamina") != std::string::npos)
+        return tell(getTextData(80001), [] { gameMaster().setView("mode_home"); });
+    if (isFailure(text) || !reply.isObject()) return refuse(text, reply);
+    readTerms(reply);
+    gather(reply);
+}
+
+void BattleStart::refuse(const std::string&, const Value& reply) {
+    if (post_.mode->name == "guildCooperation") return tell(getTextData(80002), leave_);
+    if (std::string words = reply["messe"].text(""); !words.empty()) return tell(words, leave_);
+    fail();
+}
+
+void BattleStart::readTerms(const Value& reply) {
+    plan_.mode = post_.mode->name;
+    plan_.seed = std::uint64_t(reply["timeOver"].num(0));
+    plan_.stageRule = reply["rules"].whole();
+    // Without a limit nobody would have any time.
+    plan_.timeLimit = std::max(1, reply["timeLimit"].whole(180));
+    plan_.auto_ = post_.mode->isAutoOn;
+    plan_.enemySpecialStaging = post_.mode->stagesEnemySpecials;
+    plan_.canContinue = post_.isCampaign() || post_.mode->name == "ordeal";
+    terms_.replayId = reply["logID"].whole();
+    terms_.mayReplay = reply["replayOK"].num() == 1;
+    terms_.mayAuto = reply["autoOK"].num() == 1;
+    terms_.showsStars = reply["starView"].num(1) == 1;
+    terms_.hasSpeed = post_.mode->hasSpeed && plan_.stageRule != noSpeedRule;
+    terms_.hasPause = post_.mode->hasPause && plan_.stageRule != noSpeedRule;
+    terms_.music = reply["bgm"].text(terms_.music);
+    terms_.grounds = split(reply["battleImg"].text(""), ",");
+    if (terms_.grounds.front().empty()) terms_.grounds = {"1"};
+}
+
+// Everybody of the whole fight is asked for at once; the answers come in any order.
+void BattleStart::gather(const Value& reply) {
+    Value waves = Value::parse(reply["wave"].text(""));
+    if (reply["wave"].isObject()) waves = reply["wave"];
+    gatherWaves(waves);
+    if (questions_.empty()) return fail();
+    gatherParty(waves["1"]["1"], reply["heroAdd"].text(""));
+    if (party_.empty()) return tell(getTextData(10017), [] { gameMaster().setView("mode_home"); });
+    unanswered_ = questions_.size();
+    for (const Asked& asked : std::exchange(questions_, {}))
+        ask(asked);
+}
+
+void BattleStart::gatherWaves(const Value& waves) {
+    int wave = 0;
+    for (const Value& entries : waves.sequence()) {
+        wave++;
+        waves_.emplace_back();
+        for (const Value& entry : entries.sequence()) {
+            std::size_t place = waves_.back().size();
+            waves_.back().emplace_back();
+            int no = entry["no"].whole();
+            bool isRival = post_.isAgainstPlayers() || post_.mode->name == "crusade";
+            std::string request = "proc@param&mid@" + (isRival ? post_.cid : std::to_string(game.AID));
+            if (post_.mode->name == "crusade") {
+                request += "&cno@" + std::to_string(no) + "&crusadeMid@" + std::to_string(game.AID);
+                if (no >= 20000) request += "&epara@" + levels(entry);
+            } else if (isRival) {
+                request += "&cno@" + std::to_string(no);
+            } else {
+                request += "&epara@" + levels(entry) + "&cno@" + std::to_string(no);
+                if (post_.mode->name == "guildDefense") request += "&guildDefId@" + post_.cid;
+            }
+            std::string dataIndex = std::to_string(wave) + "_" + std::to_string(place + 1);
+            questions_.push_back({request, dataIndex, no, entry, wave, place});
+        }
+        if (post_.mode->isOneWave) return;
+    }
+}
+
+void BattleStart::gatherParty(const Value& firstEnemy, const std::string& guest) {
+    auto add = [this](std::string request, std::string dataIndex, int no, Value entry = {}) {
+        questions_.push_back(
+            {std::move(request), std::move(dataIndex), no, std::move(entry), 0, party_.size()});
+        party_.emplace_back();
+    };
+    std::string heroes = localRow("parties", {{"id = 1"}})[post_.party].text("");
+    if (post_.mode->name == "grandArena") {
+        auto parties = split(heroes, "/");
+        std::size_t wave = std::size_t(std::max(1, post_.post["wave"].whole(1)));
+        heroes = wave <= parties.size() ? parties[wave - 1] : "";
+    }
+    for (const std::string& hero : split(heroes, ",")) {
+        int no = int(parseNumber(hero).value_or(0));
+        if (no <= 0) continue;
+        std::string request = sheetRequest(game.AID, no);
+        if (post_.mode->name == "crusade") request += "&crusadeMid@" + std::to_string(game.AID);
+        add(request, std::to_string(no), no);
+    }
+    if (party_.empty()) return;
+    if (!post_.helper.isAbsent())
+        add(sheetRequest(post_.helper["mid"].whole(), post_.helper["no"].whole()), "helper",
+            post_.helper["no"].whole());
+    if (guest.empty()) return;
+    // "hero-weapon-armour-helmet": he is as strong as the first enemy.
+    auto worn = split(guest + "---", "-");
+    int no = int(parseNumber(worn[0]).value_or(0));
+    add("proc@param&mid@" + std::to_string(game.AID) + "&epara@" + levels(firstEnemy) + "&cno@" +
+            std::to_string(no),
+        "guest", no,
+        Value::object({{"equipWeapon", worn[1]}, {"equipArmor", worn[2]}, {"equipHelmet", worn[3]}}));
+}
+
+void BattleStart::ask(Asked asked) {
+    getDBdata(scriptURL("heropage.php"), asked.request,
+              [self = shared_from_this(), asked](const ReplyEvent& event) {
+                  if (!self->visit_->ended() && !self->hasFailed_)
+                      self->take(asked, event.isError ? "" : event.response);
+              });
+}
+
+void BattleStart::take(const Asked& asked, const std::string& text) {
+    Value sheet = Value::parse(text)["sum"];
+    if (isFailure(text) || !sheet.isObject()) return fail();
+    sheet.set("no", asked.no);
+    sheet.set("masterNo", asked.no);
+    sheet.set("dataIndex", asked.dataIndex);
+    if (asked.wave)
+        sheet = withWaveEntry(sheet, asked.entry, asked.wave, int(asked.place) + 1);
+    else
+        for (const auto& [field, value] : asked.entry.members())
+            sheet.set(field, value);
+    auto fighter = toBattleParams(sheet, getITEMMASTER(sheet["equipWeapon"].whole()));
+    if (!fighter) return fail();
+    if (asked.dataIndex == "helper") fighter->name = post_.helper["name"].text("HELPER");
+    if (int row = skillRowOf(*fighter))
+        fighter->specialName = localRow("skillMasters", {{"id = ?", {row}}})["skill1name"].text("");
+    (asked.wave ? waves_[std::size_t(asked.wave - 1)] : party_)[asked.place] = std::move(fighter);
+    if (--unanswered_ == 0) finish();
+}
+
+void BattleStart::finish() {
+    for (auto& fighter : party_)
+        plan_.party.push_back(std::move(*fighter));
+    for (auto& wave : waves_) {
+        plan_.waves.emplace_back();
+        for (auto& fighter : wave)
+            plan_.waves.back().push_back(std::move(*fighter));
+    }
+    gameMaster().nowLoading->stopFunc();
+    onReady_(std::move(plan_), std::move(terms_));
+}
+
+void BattleStart::fail() {
+    if (std::exchange(hasFailed_, true)) return;
+    gameMaster().nowLoading->stopFunc();
+    NetworkErrorMessage();
+}

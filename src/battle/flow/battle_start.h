@@ -1,0 +1,60 @@
+// BattleStart: asks the server for a fight and gathers everybody who takes part. Nothing is on the screen yet
+// but the waiting player; at the end stands a plan, or one word why there is no fight.
+#pragma once
+
+#include "battle/battle_plan.h"
+#include "battle/flow/battle_post.h"
+#include "engine/life.h"
+
+#include <functional>
+
+// What the start reply allows and tells beside the plan.
+struct BattleTerms {
+    std::vector<std::string> grounds;
+    std::string music = "M2";
+    bool mayReplay = false, mayAuto = false, showsStars = true;
+    bool hasSpeed = true, hasPause = true;
+    int replayId = 0;
+};
+
+class BattleStart : public std::enable_shared_from_this<BattleStart> {
+public:
+    using Ready = std::function<void(BattlePlan plan, BattleTerms terms)>;
+
+    // `leave`: back to where the player came from, after a refusal in the server's words.
+    BattleStart(BattlePost post, Owner visit, Ready onReady, std::function<void()> leave);
+    void begin();
+
+private:
+    void takeReply(const std::string& text);
+    void refuse(const std::string& text, const Value& reply);
+    void readTerms(const Value& reply);
+
+    struct Asked {
+        std::string request, dataIndex;
+        int no;
+        Value entry;  // of the wave, for enemies
+        int wave = 0;
+        std::size_t place;
+    };
+    void gather(const Value& reply);
+    void gatherParty(const Value& firstEnemy, const std::string& guest);
+    void gatherWaves(const Value& waves);
+    void ask(Asked asked);
+    void take(const Asked& asked, const std::string& text);
+    void finish();
+    void fail();
+
+    const BattlePost post_;
+    const Owner visit_;
+    const Ready onReady_;
+    const std::function<void()> leave_;
+
+    BattlePlan plan_;
+    BattleTerms terms_;
+    std::vector<Asked> questions_;
+    std::size_t unanswered_ = 0;
+    bool hasFailed_ = false;
+    std::vector<std::optional<Fighter>> party_;
+    std::vector<std::vector<std::optional<Fighter>>> waves_;
+};

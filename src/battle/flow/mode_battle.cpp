@@ -1,0 +1,172 @@
+// mode_battle: the screen of every fight. It asks for the fight, steps it, shows it, and brings the player
+// through its end to the screen that the post names.
+#include "battle/flow/battle_report.h"
+#include "battle/flow/battle_start.h"
+#include "battle/flow/continue_offer.h"
+#include "battle/flow/defeat_screen.h"
+#include "battle/view/battle_pace.h"
+#include "battle/view/battle_show.h"
+#include "engine/system.h"
+#include "shell/bgm.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/services.h"
+#include "shell/sound_effects.h"
+#include "shell/view.h"
+#include "text/rvt_text_data.h"
+#include "ui/menu.h"
+#include "ui/message.h"
+
+namespace {
+
+constexpr double slowMotion = 0.3;  // when nothing but a special keeps the fight from its end
+
+class BattleScreen final : public View, private BattleWatcher {
+public:
+    void init(const Value& post) override;
+    void final() override;
+    void play() override;
+    void touch(TouchEvent&) override {}
+    void onSystem(SystemEvent event) override {
+        if (event == SystemEvent::resume) pace_.restart();
+    }
+
+private:
+    void begin(BattlePlan plan, BattleTerms terms);
+    void onContinueOffer() override;
+    void end();
+    void win();
+    void lose();
+    // Back to where the player came from; `repeat`: to the stage that he has just fought.
+    void leave(bool repeat = false, const Value& clearReply = {});
+
+    BattlePost post_;
+    BattleTerms terms_;
+    std::vector<Fighter> party_, firstWave_;
+    std::shared_ptr<BattleStart> start_;
+    std::shared_ptr<BattleReport> report_;
+    std::unique_ptr<Battle> battle_;
+    std::unique_ptr<BattleShow> show_;
+    BattlePace pace_;
+    Ref<Group> resultGroup_;
+    bool hasEnded_ = false;
+};
+
+void BattleScreen::init(const Value& post) {
+    game.TOUCH_EFF = false;
+    removeMenu();
+    gameGroup = Group::make(gm.camera);
+    hasEnded_ = false;
+    post_ = BattlePost::of(post);
+    if (!post_.mode) {
+        makeMessage({{.text = getTextData(10017)}}, {.onClose = [this] { gm.setView("mode_home"); }});
+        return;
+    }
+    report_ = std::make_shared<BattleReport>(post_, visit);
+    start_ = std::make_shared<BattleStart>(
+        post_, visit,
+        [this](BattlePlan plan, BattleTerms terms) { begin(std::move(plan), std::move(terms)); },
+        [this] { leave(); });
+    start_->begin();
+}
+
+void BattleScreen::final() {
+    game.TOUCH_EFF = true;
+    keepScreenOn(false);
+    cancelTweens(BattleTime::tag);
+    show_.reset();
+    battle_.reset();
+    start_.reset();
+    report_.reset();
+    del(gameGroup);
+}
+
+void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
+    terms_ = std::move(terms);
+    party_ = plan.party;
+    firstWave_ = plan.waves.front();
+    battle_ = std::make_unique<Battle>(std::move(plan));
+    battle_->watch(*this);
+    const BattleMode& mode = *post_.mode;
+    show_ = std::make_unique<BattleShow>(
+        gameGroup, *battle_,
+        BattleShow::Options{.grounds = terms_.grounds,
+                            .tintsEnemyHeroes = mode.tintsEnemyHeroes,
+                            .rights = {.speed = terms_.hasSpeed,
+                                       .pause = terms_.hasPause,
+                                       .autoButton = terms_.mayAuto || mode.isAutoLocked,
+                                       .isAutoLocked = mode.isAutoLocked},
+                            .withdraw = [this] { leave(); }});
+    resultGroup_ = Group::make(gameGroup);
+    gm.bgm->loadPlay("bgm/" + terms_.music + ".wav", 20);
+    pace_.restart();
+}
+
+void BattleScreen::play() {
+    if (!battle_ || hasEnded_) return;
+    pace_.speed = show_->speed();
+    pace_.adjust = battle_->isDecided() ? slowMotion : 1;
+    int steps = pace_.begin();
+    for (int i = 0; i < steps && !battle_->isOver(); i++)
+        battle_->step();
+    show_->frame(steps);
+    if (battle_->isOver()) end();
+}
+
+void BattleScreen::onContinueOffer() {
+    auto offer = std::make_shared<ContinueOffer>(
+        resultGroup_, visit,
+        ContinueOffer::Answers{
+            .paid = [this] { battle_->continueFight(); },
+            .gaveUp = [this] { battle_->giveUp(); },
+            .openShop = services.makeGemChargeView
+                            ? [this](std::function<void()>
+                                         onClose) { services.makeGemChargeView(*this, std::move(onClose)); }
+                            : std::function<void(std::function<void()>)>()});
+    offer->open();
+}
+
+void BattleScreen::end() {
+    hasEnded_ = true;
+    BattleTime::hold();
+    const BattleOutcome& outcome = battle_->outcome();
+    if (outcome.end == BattleEnd::broken) {
+        makeMessage({{.text = getTextData(10017)}}, {.onClose = [this] { leave(); }});
+        return;
+    }
+    gm.bgm->stop(0);
+    outcome.end == BattleEnd::won ? win() : lose();
+}
+
+void BattleScreen::win() {
+    report_->clearCheck(party_, firstWave_, battle_->outcome(),
+                        [this](const Value& reply) { leave(false, reply); });
+}
+
+void BattleScreen::lose() {
+    gm.sound->play("bgm/battlelose.wav");
+    report_->loseCheck(party_, firstWave_, battle_->outcome(), [this](const Value&) {
+        DefeatScreen actions = {.leave = [this] { leave(); }};
+        if (terms_.mayReplay) actions.repeat = [this] { leave(true); };
+        showDefeatScreen(resultGroup_, std::move(actions));
+    });
+}
+
+void BattleScreen::leave(bool repeat, const Value& clearReply) {
+    if (repeat && post_.endScenePost.has("replayMode")) {
+        post_.endScene = post_.endScenePost["replayMode"].text("");
+        for (const auto& [key, value] : Value(post_.endScenePost["replayPost"]).members())
+            post_.endScenePost.set(key, value);
+    }
+    // After a first clear the map opens where the way goes on.
+    if (clearReply.has("firstClear"))
+        for (const char* last : {"lastChapterNo", "lastMapNo"})
+            post_.endScenePost.remove(last);
+    gm.bgm->stop(0);
+    gm.bgm->free();
+    gm.setView(post_.endScene, post_.endScenePost, "radialWipe");
+}
+
+}  // namespace
+
+std::unique_ptr<View> makeBattle() { return std::make_unique<BattleScreen>(); }

@@ -1,0 +1,363 @@
+#include "battle/view/battle_show.h"
+
+#include "battle/view/cutin.h"
+#include "chara/character_data.h"
+#include "engine/random.h"
+#include "shell/bgm.h"
+#include "shell/game_master.h"
+#include "shell/images.h"
+#include "shell/sound_effects.h"
+
+namespace {
+
+constexpr double quiet = 0.3;  // the music under a special
+constexpr double stepTime = 1000.0 / 60;
+constexpr double dimmed = 100.0 / 255, hidden = 0.1;
+
+Ref<Image> fullScreen(const Ref<Group>& layer, const std::string& file, bool isMirrored) {
+    auto image = setImage(layer, file, screenWidth / 2, screenHeight / 2);
+    image->xScale = screenWidth / image->width() * (isMirrored ? -1 : 1);
+    image->yScale = screenHeight / image->height();
+    return image;
+}
+
+bool isInSpecial(const Actor& actor) { return actor.motion && actor.motion->name() == "a.skill"; }
+
+bool isHeroAmongEnemies(const Actor& actor) {
+    return actor.type == Side::enemy && actor.sheet.no >= 10000 && actor.sheet.no < 20000;
+}
+
+}  // namespace
+
+BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options)
+    : battle_(battle), options_(std::move(options)), root_(Group::make(parent)) {
+    ground_ = Group::make(root_);
+    stageGroup_ = Group::make(root_);
+    for (Ref<Group>* layer : {&mainGroup_, &gaugeGroup_, &front_})
+        *layer = Group::make(stageGroup_);
+    for (Ref<Group>* layer : {&faces_, &counters_, &buttons_, &cutins_, &pauseMenu_})
+        *layer = Group::make(root_);
+    numbers_ = std::make_unique<NumberShow>(front_, time_);
+    faceRow_ = std::make_unique<FaceRow>(faces_, time_);
+    hud_ = std::make_unique<Hud>(
+        Hud::Layers{counters_, buttons_, pauseMenu_}, time_, options_.rights,
+        Hud::Deeds{.setSpeed = [this](double speed) { time_.speed = speed; },
+                   .setAuto = [this](bool on) { battle_.setAuto(on); },
+                   .canPause = [this] { return battle_.mode() == 1 && !battle_.isSpecialRunning(); },
+                   .pause =
+                       [this] {
+                           battle_.pause();
+                           BattleTime::hold();
+                       },
+                   .resume =
+                       [this] {
+                           battle_.resume();
+                           BattleTime::goOn();
+                       },
+                   .withdraw = options_.withdraw,
+                   .moveOn =
+                       [this] {
+                           if (battle_.moveOn()) hud_->showArrow(false);
+                       }});
+    spoils_ = std::make_unique<Spoils>(mainGroup_, front_, counters_, time_);
+    if (!options_.isHudVisible) hud_->setVisible(false);
+    battle_.watch(*this);
+}
+
+BattleShow::~BattleShow() {
+    battle_.unwatch(*this);
+    things_.clear();
+    del(root_);
+}
+
+void BattleShow::drawGround(int wave) {
+    ground_->clear();
+    if (!options_.grounds.empty()) {
+        std::string name = options_.grounds[std::min(std::size_t(wave), options_.grounds.size()) - 1];
+        bool isMirrored = std::erase(name, '@') > 0;
+        fullScreen(ground_, "image/document/battle_bg/" + name + ".png", isMirrored);
+    }
+    dusk_ = fullScreen(ground_, "image/battle/spbg.png", false);
+    dusk_->alpha = 0;
+}
+
+void BattleShow::onWave(int wave) {
+    things_.clear();
+    order_.clear();
+    voices_.clear();
+    for (const auto& layer : {mainGroup_, gaugeGroup_, front_, cutins_})
+        layer->clear();
+    numbers_->clear();
+    spoils_->beginWave();
+    drawGround(wave);
+    isDark_ = false;
+    hud_->showWave(wave, battle_.waveCount());
+    hud_->showArrow(false);
+    std::vector<Actor*> faces;
+    for (Actor* actor : battle_.party())
+        if (actor->sheet.dataIndex != "guest") faces.push_back(actor);
+    if (options_.isHudVisible)
+        faceRow_->build(faces, [this](Actor& actor) {
+            if (!options_.rights.isAutoLocked && actor.specialFlag) battle_.callSpecial(actor);
+        });
+    showStage(0);
+}
+
+void BattleShow::frame(int steps) {
+    showStage(steps);
+    flipbooks_.turn(steps);
+    numbers_->step(steps);
+    moveCamera(steps);
+    hud_->showTime(battle_.timeLeft());
+    if (options_.isHudVisible) faceRow_->show();
+    sounds_.clear();
+}
+
+void BattleShow::showStage(int steps) {
+    std::set<int> present;
+    for (StageObject* object : battle_.stage()) {
+        present.insert(object->serial);
+        Thing& thing = things_[object->serial];
+        if (object->objtype == StageObject::Kind::picture) {
+            showPicture(static_cast<StagePicture&>(*object), thing);
+            continue;
+        }
+        auto& actor = static_cast<Actor&>(*object);
+        if (!thing.figure)
+            thing.figure =
+                std::make_unique<FigureView>(FigureView::Layers{mainGroup_, gaugeGroup_}, flipbooks_, actor,
+                                             options_.tintsEnemyHeroes && isHeroAmongEnemies(actor));
+        else
+            thing.figure->show(steps, actor.motionPlayFlag ? steps * stepTime : 0);
+    }
+    for (auto entry = things_.begin(); entry != things_.end();) {
+        bool isGone = !present.contains(entry->first);
+        if (isGone) del(entry->second.picture);
+        entry = isGone ? things_.erase(entry) : std::next(entry);
+    }
+    sortByDepth();
+}
+
+void BattleShow::showPicture(const StagePicture& picture, Thing& thing) {
+    if (!thing.picture) {
+        std::vector<std::string> files;
+        if (!picture.picture.empty()) files.push_back(picture.picture);
+        for (int n = picture.run.first; picture.picture.empty() && n <= picture.run.last; n++)
+            files.push_back(picture.run.prefix + (n ? std::to_string(n) : "") + ".png");
+        thing.picture = newAnim(mainGroup_, files);
+        if (picture.isAdditive) thing.picture->blend = Blend::additive;
+    }
+    auto book = std::static_pointer_cast<FrameAnimation>(thing.picture);
+    book->stopAtFrame(picture.frame + 1);
+    book->x = picture.x;
+    book->y = picture.y;
+    book->xScale = picture.xScale;
+    book->yScale = picture.yScale;
+    book->rotation = picture.rotation;
+    book->alpha = picture.alpha;
+}
+
+// Only when somebody has passed another one: bringing to the front costs.
+void BattleShow::sortByDepth() {
+    std::vector<int> order;
+    const auto& stage = battle_.stage();
+    for (auto object = stage.rbegin(); object != stage.rend(); ++object)
+        order.push_back((*object)->serial);
+    if (order == order_) return;
+    order_ = std::move(order);
+    for (int serial : order_) {
+        Thing& thing = things_[serial];
+        if (thing.figure) thing.figure->group()->toFront();
+        if (thing.picture) thing.picture->toFront();
+    }
+}
+
+// While the ground is dark the camera closes in on the fighters.
+void BattleShow::moveCamera(int steps) {
+    if (!dusk_ || dusk_->alpha < 1 || !battle_.isSpecialRunning()) {
+        stageGroup_->x = stageGroup_->y = 0;
+        stageGroup_->xScale = stageGroup_->yScale = 1;
+        return;
+    }
+    double left = 1e9, right = -1e9, top = 1e9, bottom = -1e9;
+    for (auto& [serial, thing] : things_) {
+        if (!thing.figure || !thing.figure->actor().aliveFlag) continue;
+        const Actor& actor = thing.figure->actor();
+        left = std::min(left, actor.x);
+        right = std::max(right, actor.x);
+        if (!isInSpecial(actor)) continue;
+        top = std::min(top, actor.y);
+        bottom = std::max(bottom, actor.y);
+    }
+    if (right <= left || bottom < top) return;
+    constexpr double margin = 40, easing = 0.25, middleY = 250;
+    double zoom = (screenWidth - 2 * margin) / (right - left);
+    for (int i = 0; i < steps; i++) {
+        if (zoom > 0.75 && zoom < 1.25) stageGroup_->xScale += easing * (zoom - stageGroup_->xScale);
+        stageGroup_->yScale = stageGroup_->xScale;
+        double x = 160 - (left + right) / 2 + screenWidth * (1 - stageGroup_->xScale) / 2;
+        double y = middleY - (top + bottom) / 2 + screenHeight * (1 - stageGroup_->yScale) / 2;
+        stageGroup_->x += easing * (x - stageGroup_->x);
+        stageGroup_->y += easing * (y - stageGroup_->y);
+    }
+}
+
+FigureView* BattleShow::viewOf(const Actor& actor) {
+    auto found = things_.find(actor.serial);
+    return found == things_.end() ? nullptr : found->second.figure.get();
+}
+
+void BattleShow::onHit(const Hit& hit) {
+    // A blow lights up whom it meets.
+    if (FigureView* view = viewOf(hit.who); view && isDark_) view->light(1);
+}
+
+void BattleShow::onMiss(Actor&, Actor& who, std::string_view why) {
+    floatWord(who, why == "dodge" ? "dodge" : "miss");
+}
+
+void BattleShow::onStatus(Actor& actor, const StatusEntry& entry) {
+    if (FigureView* view = viewOf(actor)) view->addStatus(entry);
+}
+
+void BattleShow::onStatusEnd(Actor& actor, const StatusEntry& entry) {
+    if (FigureView* view = viewOf(actor)) view->removeStatus(entry.key);
+}
+
+void BattleShow::onHp(Actor& actor, double) {
+    if (FigureView* view = viewOf(actor)) view->showHealth();
+}
+
+void BattleShow::onReady(Actor& actor) {
+    faceRow_->setReady(actor, true);
+    onSound("common/enmax");
+}
+
+void BattleShow::onSpecial(Actor& actor) {
+    faceRow_->setReady(actor, false);
+    onSound("common/askill");
+    gameMaster().bgm->volchange(quiet * musicVolume());
+    cutinFunc(cutins_, actor, time_);
+    if (!battle_.isSpecialRunning()) return;  // an enemy's, that stops nobody
+    if (actor.sheet.no < 20000) showSpecialName(cutins_, actor.sheet.specialName, time_);
+    darken(true);
+    for (auto& [serial, thing] : things_)
+        if (thing.figure && thing.figure->actor().type == actor.type && !isInSpecial(thing.figure->actor()))
+            thing.figure->light(dimmed, hidden);
+    if (FigureView* view = viewOf(actor)) view->light(1);
+}
+
+void BattleShow::onSpecialEnd(Actor&) {
+    if (battle_.isSpecialRunning()) return;
+    darken(false);
+    gameMaster().bgm->volchange(musicVolume());
+}
+
+double BattleShow::musicVolume() const { return gameMaster().bgm->volume; }
+
+void BattleShow::darken(bool isDark) {
+    if (std::exchange(isDark_, isDark) == isDark) return;
+    cancelTweens("dusk");
+    time_.tr(dusk_, {.time = 100, .alpha = isDark ? 1.0 : 0.0, .tag = "dusk"});
+    if (options_.isHudVisible) hud_->setVisible(!isDark);
+    for (auto& [serial, thing] : things_)
+        if (thing.figure) thing.figure->light(isDark ? dimmed : 1);
+    isDark ? BattleTime::hold() : BattleTime::goOn();
+}
+
+void BattleShow::onDeath(Actor& actor, bool isSilent) {
+    faceRow_->fall(actor);
+    FigureView* view = viewOf(actor);
+    if (!view) return;
+    view->fall();
+    if (isSilent) return;
+    onSound("common/break");
+    if (time_.speed <= 1.3) burst(actor);
+}
+
+// Sparks of light that leave the fallen.
+void BattleShow::burst(const Actor& actor) {
+    FigureView* view = viewOf(actor);
+    int count = 40 + showRandom().between(0, 29);
+    for (int i = 1; i <= count; i++) {
+        auto spark = setImage(view->group(), "data/particle/texture.png", 0, -40, 0.1 * (i % 10) + 0.001);
+        spark->blend = Blend::additive;
+        spark->fill = {255, 255, 204};
+        double reach = (25 + (i % 30) * 3) * std::abs(actor.imgXScale) * (i % 4 == 1 ? 2 : 1);
+        double size = spark->xScale * ((i + actor.index) % 15 * 0.1 + 0.3), time = 100 + (i % 10) * 55;
+        time_.tr(spark, {.time = time,
+                         .ease = Ease::outQuad,
+                         .x = reach * std::cos(i),
+                         .y = -40 + reach * std::sin(i),
+                         .xScale = size,
+                         .yScale = size,
+                         .rotation = 6 * i % 360,
+                         .tag = "effect",
+                         .onEnd = [spark] { spark->remove(); }});
+        time_.tr(spark, {.time = time / 2, .delay = time / 2, .alpha = 0, .tag = "effect"});
+    }
+}
+
+void BattleShow::onNumber(Actor& actor, double amount, std::string_view kind, bool critical) {
+    numbers_->add(actor, amount, kind, critical);
+}
+
+void BattleShow::onEffect(Actor& actor, std::string_view kind) {
+    FigureView* view = viewOf(actor);
+    if (!view) return;
+    double side = actor.cd(), body = std::abs(actor.imgYScale);
+    if (kind == "heal") {
+        onSound("common/heal");
+        flipbooks_.play(view->group(), "image/battle/heal/regain",
+                        {.ticks = 6, .y = -48, .xScale = 1.6 * side, .yScale = 1.6});
+    } else if (kind == "skill") {
+        flipbooks_.play(view->group(), "image/battle/skill/skill",
+                        {.ticks = 6,
+                         .y = -60 * body,
+                         .xScale = 1.25 * side * body,
+                         .yScale = 1.25 * body,
+                         .isBehind = true});
+    } else {
+        std::string name = kind == "damage" ? "hit" : "shield";
+        flipbooks_.play(view->group(), "image/battle/effect/" + name + "/" + name,
+                        {.ticks = 4, .y = -48, .xScale = side});
+    }
+}
+
+void BattleShow::floatWord(const Actor& actor, const std::string& picture) {
+    auto word = setImage(front_, "image/battle/" + picture + ".png", actor.x, actor.y - 88, 0.5);
+    double half = word->width() / 2;
+    word->x = std::clamp(word->x, half, screenWidth - half);
+    double x = word->x;
+    word->alpha = 0;
+    time_.tr(word, {.time = 200, .ease = Ease::outExpo, .x = x - 15, .alpha = 1, .tag = "font"});
+    time_.tr(word, {.time = 200,
+                    .delay = 400,
+                    .ease = Ease::inExpo,
+                    .x = x - 30,
+                    .alpha = 0,
+                    .tag = "font",
+                    .onEnd = [word] { word->remove(); }});
+}
+
+void BattleShow::onDrop(Actor& actor, const std::vector<int>& items, double gold) {
+    spoils_->drop(actor.x, actor.y, items, gold);
+}
+
+void BattleShow::onSound(std::string_view name) {
+    if (!sounds_.emplace(name).second) return;  // once a frame is loud enough
+    gameMaster().sound->play("sound/" + std::string(name) + ".wav");
+}
+
+void BattleShow::onVoice(Actor& actor, std::string_view key, int clip) {
+    const std::string& folder = actor.sheet.voiceFolder;
+    const auto& clips = voiceClips(folder, key);
+    if (clip < 0 || clip >= int(clips.size())) return;
+    auto& speaking = voices_[actor.serial];
+    if (speaking) gameMaster().sound->stop(speaking);
+    speaking = gameMaster().sound->play("sound/" + folder + "/" + clips[std::size_t(clip)] + ".wav");
+}
+
+void BattleShow::onArrow() { hud_->showArrow(true); }
+
+void BattleShow::onWaveWon() { spoils_->collectAll(); }

@@ -1,0 +1,86 @@
+// BattleShow: everything that is seen and heard of a fight. It watches the rules and draws what they tell,
+// once a displayed frame; a fight goes on without it just the same.
+#pragma once
+
+#include "battle/battle.h"
+#include "battle/view/face_row.h"
+#include "battle/view/figure_view.h"
+#include "battle/view/hud.h"
+#include "battle/view/number_show.h"
+#include "battle/view/spoils.h"
+
+#include <set>
+
+class BattleShow final : private BattleWatcher {
+public:
+    struct Options {
+        std::vector<std::string> grounds;  // a wave's field; one with "@" is shown mirrored
+        bool isHudVisible = true;
+        bool tintsEnemyHeroes = false;
+        Hud::Rights rights = {};
+        std::function<void()> withdraw = {};
+    };
+    BattleShow(const Ref<Group>& parent, Battle& battle, Options options);
+    ~BattleShow() override;
+
+    // After the steps of a displayed frame.
+    void frame(int steps);
+    double speed() const { return time_.speed; }
+
+    // Layers for whoever tells a story or shows a result over the fight.
+    const Ref<Group>& root() const { return root_; }
+    Hud& hud() { return *hud_; }
+    const BattleTime& time() const { return time_; }
+
+private:
+    void onWave(int wave) override;
+    void onHit(const Hit& hit) override;
+    void onMiss(Actor& by, Actor& who, std::string_view why) override;
+    void onStatus(Actor& actor, const StatusEntry& entry) override;
+    void onStatusEnd(Actor& actor, const StatusEntry& entry) override;
+    void onHp(Actor& actor, double change) override;
+    void onReady(Actor& actor) override;
+    void onSpecial(Actor& actor) override;
+    void onSpecialEnd(Actor& actor) override;
+    void onDeath(Actor& actor, bool isSilent) override;
+    void onNumber(Actor& actor, double amount, std::string_view kind, bool critical) override;
+    void onEffect(Actor& actor, std::string_view kind) override;
+    void onDrop(Actor& actor, const std::vector<int>& items, double gold) override;
+    void onSound(std::string_view name) override;
+    void onVoice(Actor& actor, std::string_view key, int clip) override;
+    void onArrow() override;
+    void onWaveWon() override;
+
+    struct Thing {
+        std::unique_ptr<FigureView> figure;
+        Ref<Group> picture;  // of what is no fighter
+    };
+
+    void drawGround(int wave);
+    void showStage(int steps);
+    void showPicture(const StagePicture& picture, Thing& thing);
+    void sortByDepth();
+    void moveCamera(int steps);
+    void darken(bool isDark);
+    FigureView* viewOf(const Actor& actor);
+    void burst(const Actor& actor);
+    void floatWord(const Actor& actor, const std::string& picture);
+    double musicVolume() const;
+
+    Battle& battle_;
+    const Options options_;
+    BattleTime time_;
+    Flipbooks flipbooks_;
+    Ref<Group> root_, ground_, stageGroup_, mainGroup_, gaugeGroup_, front_, faces_, counters_, cutins_,
+        pauseMenu_, buttons_;
+    Ref<Image> dusk_;              // lies over the ground while a special runs
+    std::map<int, Thing> things_;  // by the object's serial
+    std::vector<int> order_;       // from back to front, as it was drawn last
+    std::unique_ptr<NumberShow> numbers_;
+    std::unique_ptr<Spoils> spoils_;
+    std::unique_ptr<FaceRow> faceRow_;
+    std::unique_ptr<Hud> hud_;
+    std::set<std::string, std::less<>> sounds_;  // of this frame
+    std::map<int, std::uint64_t> voices_;        // what each fighter says
+    bool isDark_ = false;
+};

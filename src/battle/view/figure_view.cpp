@@ -1,0 +1,161 @@
+#include "battle/view/figure_view.h"
+
+#include "battle/view/status_looks.h"
+#include "chara/character_data.h"
+#include "engine/tween.h"
+#include "shell/images.h"
+#include "shell/motions.h"
+#include "ui/label.h"
+
+namespace {
+
+constexpr double gaugeWidth = 50, gaugeHeight = 3;
+constexpr double gaugeY = -98, barrierY = -93;  // from the feet
+constexpr double gaugeFade = 0.01;              // a step
+constexpr Color green = {96, 226, 0}, red = {235, 45, 0}, blue = {50, 135, 255};
+
+double bigness(const Actor& actor) { return actor.sheet.bigUnit ? 2 : 1; }
+
+Figure secondFigure(const std::string& id) { return {.kind = {.id = id}}; }
+
+}  // namespace
+
+FigureView::FigureView(const Layers& layers, Flipbooks& flipbooks, Actor& actor, bool isTinted)
+    : actor_(actor), flipbooks_(flipbooks), isTinted_(isTinted) {
+    group_ = Group::make(layers.stage, actor.x, actor.y);
+    if (actor.type == Side::enemy) addMark();
+    addShadow();
+    img_ = Group::make(group_);
+    body_ = std::make_unique<CharacterBody>(img_, actor.sheet.figure);
+    for (const std::string& id : changesInto(actor.sheet.figure.kind.id))
+        subBody_ = std::make_unique<CharacterBody>(img_, secondFigure(id));
+    if (!actor.sheet.name.empty()) newLabel(group_, actor.sheet.name, 0, 10, 10);
+    HPgauge_ = makeGauge(layers.gauges, 0, 0, gaugeWidth, gaugeHeight, black,
+                         actor.type == Side::enemy ? red : green);
+    BRgauge_ = makeGauge(layers.gauges, 0, 0, gaugeWidth, gaugeHeight, black, blue);
+    HPgauge_->alpha = BRgauge_->alpha = 0;
+    showLook();
+    show(0, 0);
+}
+
+FigureView::~FigureView() {
+    del(group_);
+    del(HPgauge_);
+    del(BRgauge_);
+}
+
+void FigureView::addMark() {
+    auto mark = Group::make(group_);
+    double size = std::abs(actor_.imgXScale) * bigness(actor_);
+    mark->xScale = 0.55 * size;
+    mark->yScale = 0.1815 * size;
+    mark->alpha = 0.75;
+    enemyMark_ = setImage(mark, "image/battle/enemy_mark.png");
+    repeatMotion(enemyMark_, 1000, {.rotation = -360});
+}
+
+void FigureView::addShadow() { bottomShadow_ = setImage(group_, "image/battle/bottom_shadow.png"); }
+
+void FigureView::show(int steps, double ms) {
+    group_->x = actor_.x;
+    group_->y = actor_.y;
+    group_->alpha = actor_.alpha * presence_;
+    group_->xScale = actor_.xScale;
+    group_->yScale = actor_.yScale;
+    img_->xScale = actor_.imgXScale;
+    img_->yScale = actor_.imgYScale;
+    img_->y = actor_.imgY;
+    if (subBody_) {
+        subBody_->group()->visible = actor_.isChanged;
+        body_->group()->visible = !actor_.isChanged;
+    }
+    if (actor_.motion) body().show(*actor_.motion, ms);
+    double left = body().shadow();
+    bottomShadow_->visible = !actor_.isShadow;
+    bottomShadow_->x = body().offset().x * actor_.imgXScale;
+    bottomShadow_->alpha = 0.8 * left;
+    bottomShadow_->xScale = 0.4 * left * bigness(actor_);
+    bottomShadow_->yScale = 0.132 * left * bigness(actor_);
+    showGauges(steps);
+}
+
+void FigureView::showGauges(int steps) {
+    HPgauge_->x = BRgauge_->x = actor_.x;
+    HPgauge_->y = actor_.y + gaugeY;
+    BRgauge_->y = actor_.y + barrierY;
+    HPgauge_->alpha = actor_.aliveFlag ? std::max(0.0, HPgauge_->alpha - gaugeFade * steps) : 0;
+    if (actor_.clon && actor_.aliveFlag) HPgauge_->alpha = 1;
+    updateGauge(HPgauge_, actor_.hp, actor_.sheet.maxhp);
+    bool hasBarrier = actor_.aliveFlag && actor_.barrier > 0;
+    BRgauge_->alpha = hasBarrier ? 1 : 0;
+    if (hasBarrier) updateGauge(BRgauge_, actor_.barrier, actor_.maxbarrier);
+}
+
+void FigureView::fall() {
+    if (!enemyMark_) return;
+    auto mark = enemyMark_->parent()->shared_from_this();
+    cancelTweens(enemyMark_);
+    tweenTo(mark, {.time = 300,
+                   .ease = Ease::inExpo,
+                   .xScale = 1.5 * mark->xScale,
+                   .yScale = 1.5 * mark->yScale,
+                   .alpha = 0});
+}
+
+void FigureView::light(double share, double presence) {
+    light_ = share;
+    presence_ = presence;
+    showLook();
+}
+
+// A status that colours the body lies over the look that he has anyway.
+void FigureView::showLook() {
+    Color fill = {255 * light_, 255 * light_, 255 * light_};
+    std::optional<Filter> filter;
+    if (isTinted_) filter = Filter::monotone(0.35, 0, 0.4, 0.5);
+    if (actor_.clon)
+        filter = actor_.isShadow ? Filter::duotone({0, 0, 0, 1}, {0, 0, 0, 1})
+                                 : Filter::monotone(0.2, 0.5, 1, 0.4);
+    for (const StatusEntry& entry : actor_.abn)
+        if (auto colour = colourOf(entry)) filter = colour;
+    for (CharacterBody* each : {body_.get(), subBody_.get()}) {
+        if (!each) continue;
+        each->setFill(fill);
+        each->setFilter(filter);
+    }
+}
+
+void FigureView::addStatus(const StatusEntry& entry) {
+    showLook();
+    removeStatus(entry.key);
+    StatusLook look = lookOf(entry, actor_.d());
+    if (look.prefix.empty()) return;
+    Ref<DisplayObject> sprite;
+    if (look.isStill)
+        sprite = setImage(group_, look.prefix + ".png", look.x, look.y, look.scale);
+    else
+        sprite = flipbooks_.play(group_, look.prefix,
+                                 {.ticks = look.ticks,
+                                  .loop = 0,
+                                  .x = look.x,
+                                  .y = look.y,
+                                  .xScale = look.scale * actor_.cd(),
+                                  .yScale = look.scale});
+    if (!sprite) return;
+    icons_[entry.key] = {sprite, look.isInRow};
+    layoutStatusIcons();
+}
+
+void FigureView::removeStatus(const std::string& key) {
+    if (auto icon = icons_.extract(key)) del(icon.mapped().sprite);
+    showLook();
+    layoutStatusIcons();
+}
+
+void FigureView::layoutStatusIcons() {
+    constexpr double apart = 20;
+    auto count = double(std::ranges::count_if(icons_, [](const auto& icon) { return icon.second.isInRow; }));
+    double x = -apart * (count - 1) / 2;
+    for (auto& [key, icon] : icons_)
+        if (icon.isInRow) icon.sprite->x = std::exchange(x, x + apart);
+}

@@ -1,0 +1,55 @@
+// FigureView: one fighter as he is seen: his body with its shadow, the ring under an enemy, his gauges, and
+// the icons of his statuses.
+#pragma once
+
+#include "battle/actor.h"
+#include "battle/view/flipbooks.h"
+#include "chara/character_body.h"
+#include "ui/gauge.h"
+
+class FigureView {
+public:
+    struct Layers {
+        Ref<Group> stage, gauges;
+    };
+    FigureView(const Layers& layers, Flipbooks& flipbooks, Actor& actor, bool isTinted);
+    ~FigureView();
+
+    // Once a displayed frame. `ms`: how much of the fight's time has passed.
+    void show(int steps, double ms);
+
+    // After a change of his health the gauge over his head is seen for a while.
+    void showHealth() { HPgauge_->alpha = 1; }
+    void fall();  // the ring under an enemy dissolves
+    // How brightly he is lit: 1, or less while another's special runs. `presence`: how much of him is seen.
+    void light(double share, double presence = 1);
+
+    void addStatus(const StatusEntry& entry);
+    void removeStatus(const std::string& key);
+
+    const Ref<Group>& group() const { return group_; }
+    Actor& actor() const { return actor_; }
+
+private:
+    void addMark();
+    void addShadow();
+    CharacterBody& body() { return actor_.isChanged && subBody_ ? *subBody_ : *body_; }
+    void showLook();
+    void showGauges(int steps);
+    void layoutStatusIcons();
+
+    Actor& actor_;
+    Flipbooks& flipbooks_;
+    const bool isTinted_;  // a hero who fights on the other side
+    Ref<Group> group_, img_;
+    std::unique_ptr<CharacterBody> body_, subBody_;
+    Ref<Image> bottomShadow_, enemyMark_;
+    Ref<BarGauge> HPgauge_, BRgauge_;
+    double light_ = 1, presence_ = 1;
+
+    struct Icon {
+        Ref<DisplayObject> sprite;
+        bool isInRow;
+    };
+    std::map<std::string, Icon> icons_;
+};

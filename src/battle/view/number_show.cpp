@@ -1,0 +1,80 @@
+#include "battle/view/number_show.h"
+
+#include "ui/digits.h"
+
+namespace {
+
+constexpr int NUMBER_GAP = 12;  // steps
+constexpr double digitWidth = 26;
+
+Color colourOf(double amount, const std::string& kind) {
+    if (kind == "EN") return {230, 233, 101};
+    if (amount > 0) return {96, 226, 0};
+    if (kind == "strong") return {255, 60, 0};
+    if (kind == "weak") return {73, 164, 255};
+    return white;
+}
+
+double sizeOf(const std::string& kind, bool critical) {
+    if (critical || kind == "strong") return 1.5;
+    return kind == "weak" ? 0.75 : 1;
+}
+
+// The digits lie on a broad edge, so that they stand out before any fighter.
+Ref<Group> write(const Ref<Group>& layer, const std::string& text, Color colour, double size) {
+    auto number = Group::make(layer);
+    double spacing = digitWidth * size;
+    drawNumOld(number, text, 0, 0,
+               {.align = DigitStyle::Align::center,
+                .prefix = "damage_",
+                .spacing = spacing,
+                .scale = size,
+                .tint = colour});
+    return number;
+}
+
+}  // namespace
+
+void NumberShow::add(const Actor& actor, double amount, std::string_view kind, bool critical) {
+    waiting_[actor.serial].numbers.push_back({actor.x, actor.y - 68, amount, std::string(kind), critical});
+}
+
+void NumberShow::step(int steps) {
+    for (auto& [actor, line] : waiting_) {
+        line.pause -= steps;
+        if (line.numbers.empty() || line.pause > 0) continue;
+        show(line.numbers.front());
+        line.numbers.pop_front();
+        line.pause = NUMBER_GAP;
+    }
+}
+
+void NumberShow::show(const Number& number) const {
+    std::string text = (number.amount > 0 ? "+" : "") + numberText(number.amount);
+    auto group =
+        write(layer_, text, colourOf(number.amount, number.kind), sizeOf(number.kind, number.critical));
+    double half = group->width() * 0.2;
+    group->x = std::clamp(number.x, half, std::max(half, screenWidth - half));
+    group->y = number.y;
+    group->xScale = group->yScale = 0.1;
+    group->alpha = 0;
+    auto remove = [group] { group->remove(); };
+    if (number.amount > 0) {
+        time_.tr(group, {.time = 100, .ease = Ease::outCirc, .xScale = 0.4, .yScale = 0.4, .tag = "font"});
+        time_.tr(group, {.time = 100, .alpha = 1, .tag = "font"});
+        time_.tr(group, {.time = 1000, .y = number.y - 60, .tag = "font"});
+        time_.tr(group, {.time = 600, .delay = 600, .alpha = 0, .tag = "font", .onEnd = remove});
+        return;
+    }
+    time_.tr(group, {.time = 300,
+                     .ease = Ease::outCirc,
+                     .y = number.y - 30,
+                     .xScale = 0.4,
+                     .yScale = 0.4,
+                     .alpha = 1,
+                     .tag = "font",
+                     .onEnd = [this, group, remove, y = number.y] {
+                         time_.tr(group,
+                                  {.time = 500, .y = y - 60, .alpha = 0, .tag = "font", .onEnd = remove});
+                     }});
+}

@@ -1,0 +1,10 @@
+// mode_fight: any fight on the screen, without the way there: `open mode_fight
+// {"heroes":[10001,10002],"stage":103}`.
+//
+//   heroes    numbers, or {"no":10002,"lv":20,"weapon":40003}: what localserver/sheets.h takes
+//   stage     whose waves come, or "waves": [[{"no":20501,"lv":5}]]
+//   lv        of all, where nothing else is said; seed, rules, time, auto
+//   ground    the battlefields, one a wave
+#pragma once
+
+void registerFightScreen();

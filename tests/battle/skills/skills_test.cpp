@@ -1,0 +1,197 @@
+// What skills do in a fight: each form that data/skills can take, and the programs.
+#include "battle/battle_records.h"
+#include "engine/files.h"
+#include "localserver/sheets.h"
+#include "tests/battle/skills/ring.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Case {
+    std::string_view module;
+    std::vector<int> numbers;
+    std::string_view told;
+    int steps = 60;  // after each number
+};
+
+class Skills : public testing::Test {
+protected:
+    Skills() {
+        auto application = std::filesystem::path(OUTPUT_FOLDER) / "app";
+        setFolders({application, application, application});
+        novice.lv = 1;  // every status takes hold of him
+    }
+
+    void expectOf(const Fighter& fighter, const std::vector<Case>& cases) {
+        for (const Case& each : cases) {
+            Ring ring({fighter, ringFighter(10009, "sword")}, {ringFighter(20001), novice});
+            EXPECT_EQ(ring.cast(ring.at("P1"), each.module, each.numbers, each.steps), each.told)
+                << each.module;
+        }
+    }
+
+    Fighter novice = ringFighter(20001);
+};
+
+TEST_F(Skills, StrikeWithWhatTheFighterIsMadeOf) {
+    expectOf(ringFighter(10001, "blade"),
+             {{"common.blade.func_attack", {1, 2}, "P1 strikes E2 E1 for 100 p0\n"},
+              {"common.blade.func_askill",
+               {1, 2, 3},
+               "P1 strikes E2 E1 for 38.5 p0\n"
+               "P1 strikes E2 E1 for 38.5 p0\n"
+               "P1 strikes E2 E1 for 38.5 p0\n"
+               "P1 evaplus 20 for 1200\n"},
+              // On death once more, without the rest.
+              {"common.blade.func_askill", {99}, "P1 strikes E2 E1 for 38.5 p0\n"},
+              {"common.blade.24.func_askill", {1}, "P1 strikes E2 E1 for 38.5 p2\n"},
+              {"common.axe.func_askill", {1, 99}, "P1 strikes E2 E1 for 110 p0\n"},
+              {"common.spear.func_askill",
+               {3},
+               "P1 strikes E2 E1 for 55 p0\n"
+               "E2 pushed 70\n"
+               "E1 pushed 70\n"},
+              {"common.dagger.func_askill",
+               {1},
+               "P1 strikes E2 E1 for 110 p0\n"
+               "E2 continuedDamagepoison for 600\n"},
+              {"10001.20401.func_askill",
+               {1, 2, 3},
+               "P1 strikes E2 E1 for 33 p0\n"
+               "P1 strikes E2 E1 for 33 p0\n"},
+              {"10004.20402.func_askill",
+               {2, 3},
+               "P1 strikes E2 E1 for 110 p0\n"
+               "E2 dies\n"
+               "P1 strikes E1 for 110 p0\n"}});
+}
+
+TEST_F(Skills, OfMonstersAndBosses) {
+    expectOf(ringFighter(20503), {{"20001.func_skill2",
+                                   {1, 1, 1, 1},
+                                   "P1 strikes E1 for 25 p0\nP1 strikes E1 for 25 p0\n"
+                                   "P1 strikes E1 for 25 p0\nP1 strikes E1 for 25 p0\n"},
+                                  {"20503.func_skill2",
+                                   {6, 20, 99},
+                                   "P1 strikes E2 E1 for 10 p0\n"
+                                   "P1 strikes E2 E1 for 120 p0\n"
+                                   "P1 strikes E2 E1 for 10 p0\n"},
+                                  // Whoever is hurt gives what the robber takes.
+                                  {"20021.func_skill2",
+                                   {1},
+                                   "P1 strikes E1 for 100 p0\n"
+                                   "E1 atkminus -50 for 750\n"
+                                   "P1 atkplus 50 for 600\n"},
+                                  {"20501.func_skill3", {1}, "P1 magicAbsorption for 180\n"}});
+}
+
+TEST_F(Skills, ShootWhoStandsInTheWay) {
+    expectOf(ringFighter(10002, "bow"),
+             {{"common.bow.func_attack", {1}, "P1 strikes E1 for 75 p0\n"},
+              {"common.bow.31.func_askill", {1}, "P1 strikes E1 for 110 p0\nP1 strikes E2 for 110 p0\n"},
+              {"common.bow.10008.func_skill2",
+               {1, 2},
+               "P1 atkCriticalplus 10 for 1200\n"
+               "P1 strikes E1 for 110 p5\n"
+               "P1 strikes E2 for 110 p5\n"},
+              {"common.whip.func_skill3", {1}, "P1 strikes E1 for 110 p0\nP1 strikes E2 for 110 p0\n"},
+              // They hang in the air for a second.
+              {"20505.func_skill3",
+               {1},
+               "P1 strikes E1 for 25 p0\nP1 strikes E2 for 25 p0\nE2 stop for 120\n",
+               120}});
+}
+
+TEST_F(Skills, ThatAreMoreThanRows) {
+    Fighter wounded = ringFighter(10009, "sword");
+    wounded.hp = 9000;
+    Ring ring({ringFighter(10001, "sword"), wounded}, {ringFighter(20001), novice});
+    Actor &caster = ring.at("P1"), &enemy = ring.at("E1");
+
+    // He gives 15 of his own health, and the weakest gets it twice over; but never his last.
+    EXPECT_EQ(ring.cast(caster, "common.sword.func_skill3", {1}), "P2 healed 30\n");
+    EXPECT_EQ(caster.hp, 9985);
+    caster.hp = 10;
+    ring.at("P2").hp = 5;
+    EXPECT_EQ(ring.cast(caster, "common.sword.func_skill3", {1}), "P2 healed 30\n");
+    EXPECT_EQ(caster.hp, 1);
+
+    // Nothing touches him while he steps back, and he stays on the stage.
+    caster.x = 40;
+    ring.cast(caster, "common.spear.10003.func_skill3", {2}, 10);
+    EXPECT_TRUE(caster.noDamage);
+    ring.steps(10);
+    EXPECT_FALSE(caster.noDamage);
+    EXPECT_EQ(caster.x, 10);
+
+    // The hundredth arrow passes all defence by, for as long as it flies.
+    enemy.sheet.def = enemy.def = 5000;
+    double before = enemy.hp;
+    caster.x = 140;
+    ring.cast(caster, "10008.40402.func_askill", {2}, 1);
+    EXPECT_GE(before - enemy.hp, 111);
+    EXPECT_EQ(caster.passAtk, 110);
+    ring.steps(10);
+    EXPECT_EQ(caster.passAtk, 0);
+}
+
+TEST_F(Skills, SureShotsLeaveTheArchersAimAsItWas) {
+    Ring ring({ringFighter(10002, "bow")}, {ringFighter(20001), novice});
+    Actor& archer = ring.at("P1");
+    archer.hit = 7;
+    ring.cast(archer, "common.bow.56.func_skill2", {2}, 3);
+    EXPECT_EQ(archer.hit, 99999);
+    ring.steps(30);  // a second one is hit meanwhile
+    EXPECT_EQ(archer.hit, 7);
+}
+
+TEST_F(Skills, WideRangeEndsWithTheBlow) {
+    Ring ring({ringFighter(10001, "sword")}, {ringFighter(20001)});
+    Actor& boss = ring.at("E1");
+    boss.x = 290;
+    double range = boss.range;
+    EXPECT_EQ(ring.cast(boss, "20503.func_attack", {1}), "");
+    EXPECT_EQ(ring.cast(boss, "20503.func_askill", {1}), "E1 strikes P1 for 200 p0\n");
+    EXPECT_EQ(boss.range, range);
+}
+
+// Everybody who can stand in a fight: a hero with each weapon of the game, heroes without one, all enemies.
+std::vector<Fighter> roster() {
+    const localserver::Content content(CONTENT_FOLDER);
+    std::vector<Fighter> all;
+    for (const Value& item : content.table("masters/itemMasters").rows) {
+        int no = item["no"].whole();
+        if (no >= 100000) continue;  // no weapon
+        std::string owner = item["onlyEquip"].text("");
+        int hero = owner.empty() ? 10001 : Value(owner.substr(1, 5)).whole();
+        auto fighter = toBattleParams(sheetOf(content, {.no = hero, .lv = 10, .weapon = no}), item);
+        if (fighter) all.push_back(*fighter);
+    }
+    for (const Value& hero : content.table("masters/heroMasters").rows)
+        if (hero["no"].whole() != 10031) all.push_back(ringFighter(hero["no"].whole()));  // he never fights
+    return all;
+}
+
+TEST_F(Skills, AnswerEveryNumberOfEveryMotion) {
+    std::map<std::string, bool> answered;  // of a weapon's motions each set of skills needs only some
+    for (const Fighter& fighter : roster()) {
+        const FigureKind& kind = fighter.figure.kind;
+        std::string who = kind.weaponType + (fighter.no < 20000 ? " of heroes" : kind.id);
+        FighterSkills skills = skillsOf(fighter);
+        for (const char* name : {"attack", "a.skill", "skill1", "skill2"}) {
+            EXPECT_NE(skills.of(name)->name, "plain strike") << kind.id << " " << name;
+            const Motion* motion = motionsOf(kind)->find(name);
+            if (!motion) continue;
+            Ring ring({fighter, ringFighter(10009, "sword")}, {novice});
+            for (auto [frame, number] : motion->actions) {
+                ring.cast(ring.at("P1"), skills.of(name)->name, {number});
+                answered[who + ", " + name + " " + std::to_string(number)] |= ring.hasHappened();
+            }
+        }
+    }
+    for (const auto& [number, isAnswered] : answered)
+        EXPECT_TRUE(isAnswered) << number;
+}
+
+}  // namespace
