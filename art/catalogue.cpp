@@ -228,7 +228,11 @@ std::vector<Picture> readCatalogue(const std::filesystem::path& folder,
         if (entry.path().extension() == ".txt") lists.push_back(entry.path());
     }
     std::sort(lists.begin(), lists.end());
+    return readLists(lists, project);
+}
 
+std::vector<Picture> readLists(const std::vector<std::filesystem::path>& lists,
+                               const std::filesystem::path& project) {
     Catalogue catalogue;
     for (const std::filesystem::path& list : lists) {
         std::ifstream lines(list);

@@ -18,6 +18,8 @@ struct Picture {
 
 // project: where the tables lie that the lists name.
 std::vector<Picture> readCatalogue(const std::filesystem::path& folder, const std::filesystem::path& project);
+std::vector<Picture> readLists(const std::vector<std::filesystem::path>& lists,
+                               const std::filesystem::path& project);
 
 struct Choice {
     std::string name;

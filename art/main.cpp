@@ -22,21 +22,17 @@ using namespace art;
 
 namespace {
 
-int listMissing(const std::filesystem::path& folder, const std::filesystem::path& out) {
-    std::ifstream lines(folder / "required.txt");
-    int missing = 0, all = 0;
-    for (std::string pattern; lines >> pattern;) {
-        for (const Choice& file : expandName(pattern)) {
-            ++all;
-            if (std::filesystem::exists(out / "app" / file.name) ||
-                std::filesystem::exists(out / "downloads" / file.name))
-                continue;
-            std::puts(file.name.c_str());
-            ++missing;
-        }
+void listMissing(const std::filesystem::path& art, const std::filesystem::path& out) {
+    auto required = readLists({art / "required.txt"}, std::filesystem::absolute(art).parent_path());
+    int missing = 0;
+    for (const Picture& file : required) {
+        if (std::filesystem::exists(out / "app" / file.path) ||
+            std::filesystem::exists(out / "downloads" / file.path))
+            continue;
+        std::puts(file.path.c_str());
+        ++missing;
     }
-    std::fprintf(stderr, "%d of %d files are missing\n", missing, all);
-    return 0;
+    std::fprintf(stderr, "%d of %zu files are missing\n", missing, required.size());
 }
 
 int run(const std::filesystem::path& folder, const std::filesystem::path& out,
@@ -51,6 +47,10 @@ int run(const std::filesystem::path& folder, const std::filesystem::path& out,
         packDownloads(folder / "archives.txt", out / "downloads");
         return 0;
     }
+    if (order == "missing") {
+        listMissing(folder, out);
+        return 0;
+    }
     if (order == "strip") {
         if (orders.size() < 4) throw std::runtime_error("strip WHO WEAPON MOTION [FRAME ...]");
         std::vector<int> frames;
@@ -62,10 +62,7 @@ int run(const std::filesystem::path& folder, const std::filesystem::path& out,
     Workshop workshop(folder, out);
     if (order == "draw") {
         const bool isDrawn = workshop.drawAll();
-        return art::makeCharaData(folder, out, [&](const std::string& path) { return workshop.has(path); }) &&
-                       isDrawn
-                   ? 0
-                   : 1;
+        return art::makeCharaData(folder, out, workshop.pictures()) && isDrawn ? 0 : 1;
     }
     if (order == "source") {
         for (const Picture& picture : workshop.pictures()) {
@@ -73,7 +70,6 @@ int run(const std::filesystem::path& folder, const std::filesystem::path& out,
         }
         return 0;
     }
-    if (order == "missing") return listMissing(folder, out);
     throw std::runtime_error("there is no order \"" + order + "\"; the head of art/main.cpp lists them");
 }
 

@@ -47,9 +47,21 @@ std::optional<std::string> Paints::call(const std::string& function,
     std::string shade = plain(colour);
     if (function == "fade")
         return gradient("linearGradient", direction(degrees), stop(0, shade) + stop(1, shade, 0));
-    return gradient("radialGradient", "",
+    return gradient("radialGradient", attribute("cx", "0.5") + attribute("cy", "0.5") + attribute("r", "0.5"),
                     stop(0, shade) + stop(0.25, shade, 0.85) + stop(0.5, shade, 0.5) +
                         stop(0.75, shade, 0.16) + stop(1, shade, 0));
+}
+
+std::string Paints::onEllipse(const std::string& paint, double x, double y, double width, double height) {
+    std::string original = paint.substr(4, paint.size() - 5);  // url(#paint-1)
+    bool isLinear =
+        definitions_.find("<linearGradient" + attribute("id", original.substr(1))) != std::string::npos;
+    std::string place = "translate(" + text(x - width / 2) + " " + text(y - height / 2) + ")scale(" +
+                        text(width) + " " + text(height) + ")";
+    return gradient(isLinear ? "linearGradient" : "radialGradient",
+                    attribute("href", original) + attribute("gradientUnits", "userSpaceOnUse") +
+                        attribute("gradientTransform", place),
+                    "");
 }
 
 std::string Paints::gradient(const std::string& element, const std::string& geometry,

@@ -18,6 +18,9 @@ public:
     std::string plain(const std::string& colour) const;
     // ramp, orb, fade, glow; absent for any other function.
     std::optional<std::string> call(const std::string& function, const std::vector<std::string>& arguments);
+    // The same paint laid on a circle or ellipse by its own measures. The renderer takes the box round a
+    // turned one too large, and lights would end in a hard line.
+    std::string onEllipse(const std::string& paint, double x, double y, double width, double height);
     // What stands between <defs> and </defs>.
     const std::string& definitions() const { return definitions_; }
 

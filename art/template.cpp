@@ -160,16 +160,28 @@ private:
         }
         out += "<";
         out += name;
+        bool isRound = name == "circle" || name == "ellipse";
         for (pugi::xml_attribute given : node.attributes()) {
             std::string_view key = given.name();
             if (key == "if" || key == "each") continue;
-            out += attribute(key, value(key, given.value(), scope, frame));
+            std::string filled = value(key, given.value(), scope, frame);
+            if (isRound && key == "fill" && filled.starts_with("url(#paint-"))
+                filled = paintOnEllipse(filled, node, scope);
+            out += attribute(key, filled);
         }
         out += ">";
         children(node, scope, frame, out);
         out += "</";
         out += name;
         out += ">";
+    }
+
+    std::string paintOnEllipse(const std::string& paint, pugi::xml_node node, const Scope& scope) {
+        auto measure = [&](const char* key) {
+            return number(fillHoles(node.attribute(key).as_string("0"), scope, *this));
+        };
+        double width = 2 * (measure("r") + measure("rx")), height = 2 * (measure("r") + measure("ry"));
+        return paints_.onEllipse(paint, measure("cx"), measure("cy"), width, height);
     }
 
     std::string value(std::string_view key, std::string_view given, const Scope& scope, const Frame& frame) {

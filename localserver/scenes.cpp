@@ -10,18 +10,18 @@ namespace localserver {
 
 namespace {
 
-const std::vector<std::string> faces = {"emi", "wara", "kana", "ika"};
+const std::vector<std::string> faces = {"emi", "wara", "kana", "oko"};
 
 // Heroes are drawn taller than the other people; all stand with their feet behind the message window.
 Value placeOf(const std::string& who, const std::string& side) {
     bool isHero = std::isdigit(static_cast<unsigned char>(who[0]));
     bool looksLeft = who == "quenla";
-    double x = side == "left" ? 85 : side == "right" ? 235 : 160;
-    double scale = isHero ? 0.45 : 0.5;
+    double x = side == "left" ? 78 : side == "right" ? 244 : 160;
+    double scale = isHero ? 0.42 : 0.5;
     bool isMirrored = (side == "right") != looksLeft;
     return Value::object({{"x", x},
                           {"y", who == "pellyn" ? 305
-                                : isHero        ? 235
+                                : isHero        ? 240
                                                 : 265},
                           {"xScale", isMirrored ? -scale : scale},
                           {"yScale", scale},

@@ -84,6 +84,29 @@ TEST_F(MotionTest, StandingFeetStayWhereTheyAreWhileTheBodyMoves) {
     }
 }
 
+// Crabs stand on their tips; so do the legs of heavy beasts, which lean only a little.
+TEST_F(MotionTest, ALegOfOnePieceLeansOnItsTip) {
+    std::string crab = stick;
+    crab.replace(crab.find("leg   near Thigh Foot step=0"), 28,
+                 "leg   near Foot about=5,0 flat=12\n    part  Thigh");
+    write("skeletons/stick.txt", crab);
+    const Table done = table(
+        "pose stand\n"
+        "pose low   body=30,10\n"
+        "pose step  body=30,10 near=40,20\n" +
+        idle + "motion attack\n    1 stand\n    8 low does=1\n    16 step\n");
+    const int leg = done.skeleton->find("Foot");
+    Player player(*done.skeleton, *done.find("attack"));
+    const auto tip = [&] { return player.spot(leg, {5, 40}); };
+    while (player.frame() < 8)
+        player.step();
+    EXPECT_NEAR(tip().x, 5, 1);
+    EXPECT_NEAR(tip().y, 0, 1);
+    while (player.frame() < 16)
+        player.step();
+    EXPECT_LT(tip().y, -10) << "lifted";
+}
+
 TEST_F(MotionTest, LoopsCloseWithoutAJump) {
     const Table done = table("pose stand\npose stride lean=12 arm=40 held=30\n" + idle +
                              "motion attack\n    1 stand does=1\n"

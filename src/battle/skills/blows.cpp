@@ -1,8 +1,8 @@
 #include "battle/skills/blows.h"
 
-#include "battle/skills/shots.h"
+#include "battle/skills/shot_looks.h"
 #include "battle/skills/stagecraft.h"
-#include "battle/skills/targets.h"
+#include "battle/skills/whom.h"
 
 namespace {
 

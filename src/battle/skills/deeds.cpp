@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr std::string_view stops[] = {"stun", "freeze"};
+using Values = std::function<Abnormal(const Cast&)>;
+
 constexpr std::string_view damagesOverTime[] = {"poison", "fire", "aroundFire", "hpDecreaseB"};
 constexpr std::string_view plainStatuses[] = {
     "attackAddM",     "confusion",       "invincible",       "magicDisabled",
@@ -18,9 +19,22 @@ bool isOneOf(const Names& names, std::string_view name) {
     return std::ranges::find(names, name) != std::end(names);
 }
 
-class Reader {
+Deeds give(std::string status, Values values) {
+    return [status = std::move(status), values = std::move(values)](const Cast& cast, Actor& who) {
+        cast.scene.setAbnormal(who, status, values(cast));
+    };
+}
+
+// A moment later, so that nobody dies twice of one blow.
+void kill(const Cast& cast, Actor& who) {
+    after(cast, 10, who, [cast, &who] {
+        if (who.aliveFlag && cast.actor.aliveFlag) cast.scene.deadFunc(who);
+    });
+}
+
+class DeedReader {
 public:
-    Reader(Words& words, Slot slot) : words_(words), slot_(slot) {}
+    DeedReader(Words& words, Slot slot) : words_(words), slot_(slot) {}
 
     Deeds readAll() {
         std::vector<Deeds> deeds;
@@ -50,66 +64,65 @@ private:
         if (name == "sound")
             return [sound = readSound(words_)](const Cast& cast, Actor&) { cast.scene.se(sound); };
         if (name == "show") return readScenery(words_);
+        if (name == "kill") return kill;
+        if (name == "cleanse")
+            return [](const Cast& cast, Actor& who) { cast.scene.removeAbnormal(who, true); };
         if (name == "heal")
             return [power = formula()](const Cast& cast, Actor& who) {
                 heal(cast.scene, who, cast.healing(power(cast)));
             };
-        if (name == "cleanse")
-            return [](const Cast& cast, Actor& who) { cast.scene.removeAbnormal(who, true); };
-        if (name == "kill") return kill;
-        if (name == "push")
-            return [points = formula()](const Cast& cast, Actor& who) {
-                cast.scene.setAbnormal(who, "knockBack",
-                                       {.time = 200, .power = points(cast) * cast.actor.cd()});
-            };
         return status(name);
     }
 
-    // A moment later, so that nobody dies twice of one blow.
-    static void kill(const Cast& cast, Actor& who) {
-        after(cast, 10, who, [cast, &who] {
-            if (who.aliveFlag && cast.actor.aliveFlag) cast.scene.deadFunc(who);
+    Deeds status(const std::string& name) {
+        if (name == "push") return push();
+        if (name == "launch") return launch();
+        if (name == "barrier") return barrier();
+        if (findStat(name)) return buff(name);
+        if (name == "hpHeal" || isOneOf(damagesOverTime, name)) return overTime(name);
+        bool isStop = name == "stun" || name == "freeze";
+        if (!isStop && !isOneOf(plainStatuses, name)) words_.fail("\"" + name + "\" is no deed");
+        return give(isStop ? "stop" : name, [time = duration(), type = isStop ? name : ""](const Cast& cast) {
+            return Abnormal{.time = time(cast), .type = type};
         });
     }
 
-    Deeds status(const std::string& name) {
-        if (findStat(name)) {
-            Formula power = formula(), time = duration();
-            return [=](const Cast& cast, Actor& who) {
-                cast.scene.setAbnormal(who, "buff", {.time = time(cast), .power = power(cast), .name = name});
-            };
-        }
-        if (name == "barrier") {  // against what his skill is made of, or against everything
-            bool stopsAll = words_.accept("all");
-            Formula points = formula(), time = duration();
-            return [=](const Cast& cast, Actor& who) {
-                cast.scene.setAbnormal(who, "magicAbsorption",
-                                       {.time = time(cast),
-                                        .maxbarrier = points(cast),
-                                        .barrierType = stopsAll ? "all" : std::string(1, cast.kind()),
-                                        .absorbsIntoEN = true});
-            };
-        }
-        if (name == "launch") {
-            Formula height = formula(), time = duration();
-            return [=](const Cast& cast, Actor& who) {
-                cast.scene.setAbnormal(who, "launch", {.time = time(cast), .power = -height(cast)});
-            };
-        }
-        if (isOneOf(damagesOverTime, name) || name == "hpHeal") {
-            Formula share = formula(), time = duration();
-            double sign = name == "hpHeal" ? -1 : 1;
-            return [=](const Cast& cast, Actor& who) {
-                cast.scene.setAbnormal(who, "continuedDamage",
-                                       {.time = time(cast), .type = name, .par = share(cast) * sign});
-            };
-        }
-        bool isStop = isOneOf(stops, name);
-        if (!isStop && !isOneOf(plainStatuses, name)) words_.fail("\"" + name + "\" is no deed");
-        return [=, time = duration()](const Cast& cast, Actor& who) {
-            cast.scene.setAbnormal(who, isStop ? "stop" : name,
-                                   {.time = time(cast), .type = isStop ? name : std::string()});
-        };
+    Deeds push() {
+        return give("knockBack", [points = formula()](const Cast& cast) {
+            return Abnormal{.time = 200, .power = points(cast) * cast.actor.cd()};
+        });
+    }
+
+    Deeds launch() {
+        Formula height = formula(), time = duration();
+        return give("launch",
+                    [=](const Cast& cast) { return Abnormal{.time = time(cast), .power = -height(cast)}; });
+    }
+
+    // Against what his skill is made of, or against everything.
+    Deeds barrier() {
+        bool stopsAll = words_.accept("all");
+        Formula points = formula(), time = duration();
+        return give("magicAbsorption", [=](const Cast& cast) {
+            return Abnormal{.time = time(cast),
+                            .maxbarrier = points(cast),
+                            .barrierType = stopsAll ? "all" : std::string(1, cast.kind()),
+                            .absorbsIntoEN = true};
+        });
+    }
+
+    Deeds buff(const std::string& stat) {
+        Formula power = formula(), time = duration();
+        return give("buff", [=](const Cast& cast) {
+            return Abnormal{.time = time(cast), .power = power(cast), .name = stat};
+        });
+    }
+
+    Deeds overTime(const std::string& type) {
+        Formula share = formula(), time = duration();
+        return give("continuedDamage", [=, sign = type == "hpHeal" ? -1 : 1](const Cast& cast) {
+            return Abnormal{.time = time(cast), .type = type, .par = share(cast) * sign};
+        });
     }
 
     Words& words_;
@@ -133,13 +146,13 @@ Deeds readScenery(Words& words) {
 Deeds readDeeds(Words& words, Slot slot) {
     if (!words.accept("chance")) {
         words.expect(":");
-        return Reader(words, slot).readAll();
+        return DeedReader(words, slot).readAll();
     }
     Formula chance = readFormula(words, slot);
     bool countsLevel = words.accept("or");
     if (countsLevel) words.expect("level");
     words.expect(":");
-    return [=, deeds = Reader(words, slot).readAll()](const Cast& cast, Actor& who) {
+    return [=, deeds = DeedReader(words, slot).readAll()](const Cast& cast, Actor& who) {
         double level = countsLevel ? cast.skill().lv : 1;
         if (cast.scene.checkLvPar(chance(cast), level, who, cast.kind())) deeds(cast, who);
     };

@@ -17,9 +17,9 @@ constexpr std::pair<std::string_view, Stat> stats[] = {
     {"maxatkInterval", Stat::maxatkInterval},
 };
 
-class Reader {
+class FormulaReader {
 public:
-    Reader(Words& words, Slot slot) : words_(words), slot_(slot) {}
+    FormulaReader(Words& words, Slot slot) : words_(words), slot_(slot) {}
 
     Formula sum() {
         Formula left = product();
@@ -95,7 +95,7 @@ private:
 
 }  // namespace
 
-Formula readFormula(Words& words, Slot slot) { return Reader(words, slot).sum(); }
+Formula readFormula(Words& words, Slot slot) { return FormulaReader(words, slot).sum(); }
 
 std::optional<Stat> findStat(std::string_view name) {
     auto found = std::ranges::find(stats, name, &std::pair<std::string_view, Stat>::first);

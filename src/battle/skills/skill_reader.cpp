@@ -2,7 +2,7 @@
 
 #include "battle/skills/blows.h"
 #include "battle/skills/stagecraft.h"
-#include "battle/skills/targets.h"
+#include "battle/skills/whom.h"
 
 namespace {
 

@@ -1,8 +1,10 @@
 // What skills do in a fight: each form that data/skills can take, and the programs.
 #include "battle/battle_records.h"
+#include "chara/character_data.h"
 #include "engine/files.h"
+#include "localserver/own.h"
 #include "localserver/sheets.h"
-#include "tests/battle/skills/ring.h"
+#include "tests/battle/skills/skill_ring.h"
 
 #include <gtest/gtest.h>
 
@@ -25,7 +27,7 @@ protected:
 
     void expectOf(const Fighter& fighter, const std::vector<Case>& cases) {
         for (const Case& each : cases) {
-            Ring ring({fighter, ringFighter(10009, "sword")}, {ringFighter(20001), novice});
+            SkillRing ring({fighter, ringFighter(10009, "sword")}, {ringFighter(20001), novice});
             EXPECT_EQ(ring.cast(ring.at("P1"), each.module, each.numbers, each.steps), each.told)
                 << each.module;
         }
@@ -106,7 +108,7 @@ TEST_F(Skills, ShootWhoStandsInTheWay) {
 TEST_F(Skills, ThatAreMoreThanRows) {
     Fighter wounded = ringFighter(10009, "sword");
     wounded.hp = 9000;
-    Ring ring({ringFighter(10001, "sword"), wounded}, {ringFighter(20001), novice});
+    SkillRing ring({ringFighter(10001, "sword"), wounded}, {ringFighter(20001), novice});
     Actor &caster = ring.at("P1"), &enemy = ring.at("E1");
 
     // He gives 15 of his own health, and the weakest gets it twice over; but never his last.
@@ -137,7 +139,7 @@ TEST_F(Skills, ThatAreMoreThanRows) {
 }
 
 TEST_F(Skills, SureShotsLeaveTheArchersAimAsItWas) {
-    Ring ring({ringFighter(10002, "bow")}, {ringFighter(20001), novice});
+    SkillRing ring({ringFighter(10002, "bow")}, {ringFighter(20001), novice});
     Actor& archer = ring.at("P1");
     archer.hit = 7;
     ring.cast(archer, "common.bow.56.func_skill2", {2}, 3);
@@ -147,7 +149,7 @@ TEST_F(Skills, SureShotsLeaveTheArchersAimAsItWas) {
 }
 
 TEST_F(Skills, WideRangeEndsWithTheBlow) {
-    Ring ring({ringFighter(10001, "sword")}, {ringFighter(20001)});
+    SkillRing ring({ringFighter(10001, "sword")}, {ringFighter(20001)});
     Actor& boss = ring.at("E1");
     boss.x = 290;
     double range = boss.range;
@@ -162,31 +164,41 @@ std::vector<Fighter> roster() {
     std::vector<Fighter> all;
     for (const Value& item : content.table("masters/itemMasters").rows) {
         int no = item["no"].whole();
-        if (no >= 100000) continue;  // no weapon
+        if (localserver::slotOf(no) != 1) continue;  // no weapon
         std::string owner = item["onlyEquip"].text("");
         int hero = owner.empty() ? 10001 : Value(owner.substr(1, 5)).whole();
-        auto fighter = toBattleParams(sheetOf(content, {.no = hero, .lv = 10, .weapon = no}), item);
-        if (fighter) all.push_back(*fighter);
+        Value weapon = item;
+        weapon.set("type", no / 10000);
+        all.push_back(*toBattleParams(sheetOf(content, {.no = hero, .lv = 10, .weapon = no}), weapon));
     }
     for (const Value& hero : content.table("masters/heroMasters").rows)
         if (hero["no"].whole() != 10031) all.push_back(ringFighter(hero["no"].whole()));  // he never fights
     return all;
 }
 
+// Who moves alike: with the same weapon, or as monsters of one kind.
+std::string speciesOf(const Fighter& fighter) {
+    const FigureKind& kind = fighter.figure.kind;
+    if (!kind.weaponType.empty()) return kind.weaponType;
+    if (fighter.no < 20000) return "bare hands";
+    std::string folder = pictureFolder(kind.id);
+    return folder.substr(0, folder.rfind('_'));
+}
+
 TEST_F(Skills, AnswerEveryNumberOfEveryMotion) {
-    std::map<std::string, bool> answered;  // of a weapon's motions each set of skills needs only some
+    std::map<std::string, bool> answered;  // by somebody of the species
     for (const Fighter& fighter : roster()) {
-        const FigureKind& kind = fighter.figure.kind;
-        std::string who = kind.weaponType + (fighter.no < 20000 ? " of heroes" : kind.id);
         FighterSkills skills = skillsOf(fighter);
         for (const char* name : {"attack", "a.skill", "skill1", "skill2"}) {
-            EXPECT_NE(skills.of(name)->name, "plain strike") << kind.id << " " << name;
-            const Motion* motion = motionsOf(kind)->find(name);
+            const SkillScript& skill = *skills.of(name);
+            EXPECT_NE(skill.name, "plain strike") << fighter.figure.kind.id << " " << name;
+            const Motion* motion = motionsOf(fighter.figure.kind)->find(name);
             if (!motion) continue;
-            Ring ring({fighter, ringFighter(10009, "sword")}, {novice});
+            SkillRing ring({fighter, ringFighter(10009, "sword")}, {novice});
             for (auto [frame, number] : motion->actions) {
-                ring.cast(ring.at("P1"), skills.of(name)->name, {number});
-                answered[who + ", " + name + " " + std::to_string(number)] |= ring.hasHappened();
+                ring.cast(ring.at("P1"), skill, {number});
+                answered[speciesOf(fighter) + ", " + name + " " + std::to_string(number)] |=
+                    ring.hasHappened();
             }
         }
     }

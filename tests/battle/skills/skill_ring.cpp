@@ -1,4 +1,4 @@
-#include "tests/battle/skills/ring.h"
+#include "tests/battle/skills/skill_ring.h"
 
 #include <sstream>
 
@@ -54,7 +54,7 @@ Fighter ringFighter(int no, std::string weaponType) {
     return fighter;
 }
 
-Ring::Ring(std::vector<Fighter> party, std::vector<Fighter> enemies)
+SkillRing::SkillRing(std::vector<Fighter> party, std::vector<Fighter> enemies)
     : battle(planOf(std::move(party), std::move(enemies))), scene_(battle) {
     battle.watch(*this);
     while (battle.mode() != 1)
@@ -71,46 +71,50 @@ Ring::Ring(std::vector<Fighter> party, std::vector<Fighter> enemies)
     told_.clear();
 }
 
-std::string Ring::cast(Actor& actor, std::string_view module, const std::vector<int>& numbers, int after) {
+std::string SkillRing::cast(Actor& actor, const SkillScript& skill, const std::vector<int>& numbers,
+                            int after) {
     told_.clear();
     events_ = 0;
+    double x = actor.x;
     for (int number : numbers) {
-        findSkill(module).run(scene_, actor, actor.attackTarget, number);
+        skill.run(scene_, actor, actor.attackTarget, number);
         steps(after);
     }
+    if (actor.x != x) events_++;
     return std::exchange(told_, {});
 }
 
-void Ring::steps(int count) {
+void SkillRing::steps(int count) {
     while (count-- > 0)
         battle.step();
 }
 
-Actor& Ring::at(std::string_view name) {
+Actor& SkillRing::at(std::string_view name) {
     return **std::ranges::find_if(actors_, [&](Actor* actor) { return nameOf(*actor) == name; });
 }
 
-void Ring::tell(const std::string& line) {
+void SkillRing::tell(const std::string& line) {
     told_ += line + "\n";
     events_++;
 }
 
-void Ring::onAttack(Actor& by, const std::vector<Actor*>& targets, double power, BlowType type, int atb) {
+void SkillRing::onAttack(Actor& by, const std::vector<Actor*>& targets, double power, BlowType type,
+                         int atb) {
     std::string names;
     for (const Actor* target : targets)
         names += " " + nameOf(*target);
     tell(nameOf(by) + " strikes" + names + " for " + shortly(power) + " " + type + std::to_string(atb));
 }
 
-void Ring::onStatus(Actor& who, const StatusEntry& status) {
+void SkillRing::onStatus(Actor& who, const StatusEntry& status) {
     std::string value = status.power ? " " + shortly(status.power) : "";
     tell(nameOf(who) + " " + status.key + value + " for " + shortly(status.time));
 }
 
-void Ring::onPush(Actor& who, double power) { tell(nameOf(who) + " pushed " + shortly(power)); }
+void SkillRing::onPush(Actor& who, double power) { tell(nameOf(who) + " pushed " + shortly(power)); }
 
-void Ring::onHp(Actor& who, double change) {
+void SkillRing::onHp(Actor& who, double change) {
     if (change > 0) tell(nameOf(who) + " healed " + shortly(change));
 }
 
-void Ring::onDeath(Actor& who, bool) { tell(nameOf(who) + " dies"); }
+void SkillRing::onDeath(Actor& who, bool) { tell(nameOf(who) + " dies"); }

@@ -1,4 +1,4 @@
-#include "battle/skills/shots.h"
+#include "battle/skills/shot_looks.h"
 
 #include "battle/skills/stagecraft.h"
 #include "chara/character_data.h"
@@ -37,7 +37,7 @@ constexpr ShotLook looks[] = {
      .file = "bullet/rocketpunchA",
      .images = Images{1, 2},
      .from = {10, -20},
-     .scale = 0.5,
+     .scale = 0.25,  // drawn twice as large as the others
      .growsWithBody = true,
      .nearer = 10},
 

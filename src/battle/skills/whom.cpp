@@ -1,4 +1,4 @@
-#include "battle/skills/targets.h"
+#include "battle/skills/whom.h"
 
 #include "battle/skills/stagecraft.h"
 
