@@ -28,10 +28,25 @@ struct Drawing {
         std::tie(width, height) = sizeInLayout(file);
     }
     double fineness() const { return cairo_image_surface_get_width(surface.get()) / width; }
+    // Where the drawing ends on the right, from its middle.
+    double end() const;
 
     Surface surface;
     double width, height;
 };
+
+double Drawing::end() const {
+    const int columns = cairo_image_surface_get_width(surface.get());
+    const int rows = cairo_image_surface_get_height(surface.get());
+    const int stride = cairo_image_surface_get_stride(surface.get());
+    const unsigned char* pixels = cairo_image_surface_get_data(surface.get());
+    for (int x = columns - 1; x > 0; --x) {
+        for (int y = 0; y < rows; ++y) {
+            if (pixels[y * stride + x * 4 + 3] > 100) return x / fineness() - width / 2;
+        }
+    }
+    return 0;
+}
 
 struct Box {
     double left = 0, top = 0, right = 0, bottom = 0;
@@ -173,8 +188,7 @@ std::optional<Spot> Figure::tip(const Player& player) const {
     const auto endOf = [&](const char* name) -> std::optional<Spot> {
         const int part = skeleton_.find(name);
         if (part < 0 || pictures_[part].empty() || player.values(part)[Alpha] < 0.5) return {};
-        const double width = pictures_[part][0].width;
-        return player.spot(part, skeleton_.parts[part].picture + Spot{width / 2 - 4, 0});
+        return player.spot(part, skeleton_.parts[part].picture + Spot{pictures_[part][0].end(), 0});
     };
     if (!type_.empty()) {
         for (const char* name : {"R_WeaponB", "R_Weapon", "L_Weapon"}) {
