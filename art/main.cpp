@@ -62,10 +62,7 @@ int run(const std::filesystem::path& folder, const std::filesystem::path& out,
     Workshop workshop(folder, out);
     if (order == "draw") {
         const bool isDrawn = workshop.drawAll();
-        return art::makeCharaData(folder, out, [&](const std::string& path) { return workshop.has(path); }) &&
-                       isDrawn
-                   ? 0
-                   : 1;
+        return art::makeCharaData(folder, out, workshop.pictures()) && isDrawn ? 0 : 1;
     }
     if (order == "source") {
         for (const Picture& picture : workshop.pictures()) {

@@ -98,10 +98,6 @@ std::string Workshop::source(const Picture& picture) const {
     return studio_.draw(picture.templateName, picture.parameters, letteringOfThisThread());
 }
 
-bool Workshop::has(const std::string& path) const {
-    return std::ranges::find(pictures_, path, &Picture::path) != pictures_.end();
-}
-
 bool Workshop::drawAll() {
     Ledger ledger(out_ / "pictures.txt");
     std::map<std::string, std::string> prints;

@@ -19,7 +19,6 @@ public:
     // False when pictures could not be drawn; their faults are printed.
     bool drawAll();
     const std::vector<Picture>& pictures() const { return pictures_; }
-    bool has(const std::string& path) const;
     // The SVG that a picture is drawn from.
     std::string source(const Picture& picture) const;
 

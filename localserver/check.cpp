@@ -4,6 +4,7 @@
 #include "localserver/masters.h"
 #include "localserver/own.h"
 #include "localserver/scenes.h"
+#include "localserver/sheets.h"
 #include "localserver/stats.h"
 
 namespace localserver {
@@ -68,6 +69,14 @@ public:
             if (!canWear(content_, hero["no"].whole(), hero["weapon"].whole()))
                 fault("can't wear his first weapon");
             if (hero["stage"].whole()) row("stages", hero["stage"]);
+        }
+    }
+
+    void neighbours() {
+        for (const Value& player : content_.table("players").rows) {
+            about("player", player);
+            for (const std::string& written : split(player["party"].text(""), ' '))
+                outfit(written);
         }
     }
 
@@ -150,6 +159,14 @@ private:
         for (int no : numbersIn(numbers.text("")))
             if (content_.item(no).isAbsent()) fault("no item " + std::to_string(no));
     }
+    // "10003-30401-0-0"
+    void outfit(const std::string& written) {
+        Outfit outfit = readOutfit(written);
+        row("heroes", outfit.no);
+        for (int item : {outfit.weapon, outfit.armour, outfit.helmet})
+            if (item && !canWear(content_, outfit.no, item))
+                fault(std::to_string(outfit.no) + " can't wear " + std::to_string(item));
+    }
     void scene(int no) {
         if (!scenes_.contains(no)) fault("no scene " + std::to_string(no));
     }
@@ -205,6 +222,7 @@ std::vector<std::string> contentFaults(const Content& content, const HasFile& ha
     checker.stages();
     checker.map();
     checker.heroes();
+    checker.neighbours();
     checker.equipment();
     checker.pages();
     checker.rewards();

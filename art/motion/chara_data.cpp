@@ -1,8 +1,8 @@
 #include "art/motion/chara_data.h"
 
+#include "art/motion/picture_size.h"
 #include "art/motion/record.h"
 #include "art/motion/tables.h"
-#include "art/render.h"
 #include "art/workshop.h"
 
 #include <algorithm>
@@ -105,30 +105,16 @@ void writeOtherBodies(Output& output) {
     }
 }
 
-// Width and height of a PNG stand at a fixed place in its head, and so does the density of a picture that is
-// drawn finer than it is laid out (art/render.h).
-std::pair<int, int> sizeOf(const fs::path& picture) {
-    std::ifstream file(picture, std::ios::binary);
-    unsigned char head[45] = {};
-    file.read(reinterpret_cast<char*>(head), sizeof head);
-    const auto number = [&](int at) {
-        return head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3];
-    };
-    const bool isFine = std::string_view(reinterpret_cast<char*>(&head[37]), 4) == "pHYs";
-    const int density = isFine ? number(41) / plainFineness : 1;
-    return {number(16) / density, number(20) / density};
-}
-
 // Shots and scenery lie with the bullets, the weapons, and in the folders of heroes, where body parts stand
 // too.
-void writePictureSizes(const MotionTables& tables, const fs::path& out, Output& output) {
+void writePictureSizes(const Skeletons& skeletons, const fs::path& out, Output& output) {
     std::set<std::string> folders = {"bullet", "weapon"};
-    for (const auto& [id, skeleton] : tables.skeletons())
+    for (const auto& [id, skeleton] : skeletons)
         folders.insert(skeleton.folder);
     const auto isPart = [&](const std::string& folder, std::string_view picture) {
         while (!picture.empty() && std::isdigit(picture.back()))
             picture.remove_suffix(1);
-        return std::ranges::any_of(tables.skeletons(), [&](const auto& entry) {
+        return std::ranges::any_of(skeletons, [&](const auto& entry) {
             return entry.second.folder == folder && entry.second.find(picture) >= 0;
         });
     };
@@ -139,7 +125,7 @@ void writePictureSizes(const MotionTables& tables, const fs::path& out, Output& 
         for (const auto& entry : fs::directory_iterator(root / folder)) {
             const std::string name = entry.path().stem().string();
             if (entry.path().extension() == ".png" && !isPart(folder, name))
-                sizes["image/document/" + folder + "/" + name + ".png"] = sizeOf(entry.path());
+                sizes["image/document/" + folder + "/" + name + ".png"] = sizeInLayout(entry.path());
         }
     }
     Record record;
@@ -149,40 +135,70 @@ void writePictureSizes(const MotionTables& tables, const fs::path& out, Output& 
     output.write("sizes.json", record.close('}').done());
 }
 
+// Tells whether anything has changed that the data are made from: texts, pictures, or this program.
+std::string printOf(const fs::path& art, const std::vector<Picture>& pictures) {
+    std::set<fs::path> files;
+    for (const char* folder : {"motion", "sound/voices"}) {
+        for (const auto& entry : fs::recursive_directory_iterator(art / folder)) {
+            if (entry.path().extension() == ".txt" || entry.path().extension() == ".voice")
+                files.insert(entry.path());
+        }
+    }
+    std::string all;
+    for (const fs::path& file : files)
+        all += file.filename().string() + textOf(file);
+    for (const Picture& picture : pictures)
+        all += picture.path;
+    const auto program = fs::last_write_time(fs::read_symlink("/proc/self/exe")).time_since_epoch().count();
+    return fingerprint(all) + " " + std::to_string(program) + "\n";
+}
+
 }  // namespace
 
-bool makeCharaData(const fs::path& art, const fs::path& out,
-                   const std::function<bool(const std::string&)>& isPicture) {
+bool makeCharaData(const fs::path& art, const fs::path& out, const std::vector<Picture>& pictures) {
     Output output(out / "app/data/chara");
+    writePictureSizes(readSkeletons(art / "motion/skeletons"), out, output);
+
+    const fs::path stamp = out / "chara.txt";
+    const std::string print = printOf(art, pictures);
+    if (textOf(stamp) == print && fs::exists(out / "app/data/chara/common")) return true;
+    fs::remove(stamp);
+
     std::mutex door;
     bool isSound = true;
-    const auto report = [&](const std::exception& fault) {
+    const auto report = [&](const std::string& fault) {
         const std::lock_guard entered(door);
-        std::fprintf(stderr, "%s\n", fault.what());
+        std::fprintf(stderr, "%s\n", fault.c_str());
         isSound = false;
     };
+    std::set<std::string_view> paths;
+    for (const Picture& picture : pictures)
+        paths.insert(picture.path);
     try {
         const MotionTables tables(art / "motion");
         for (const auto& [id, skeleton] : tables.skeletons())
             output.write(id + "/c_data.json", skeletonRecord(skeleton));
         for (const std::string& name : tables.missing())
-            report(std::runtime_error("contract.txt names the table " + name + ", which nobody has written"));
+            report("contract.txt names the table " + name + ", which nobody has written");
         const std::vector<std::string> names = tables.names();
         onAllCores(names.size(), [&](std::size_t i) {
             try {
-                output.write(fileOf(names[i]), tables.compile(names[i], isPicture).record());
+                const Table table =
+                    tables.compile(names[i], [&](const std::string& path) { return paths.contains(path); });
+                output.write(fileOf(names[i]), table.record());
             } catch (const std::exception& fault) {
-                report(fault);
+                report(fault.what());
             }
         });
         writeVoices(art, output);
         writeOtherBodies(output);
-        writePictureSizes(tables, out, output);
     } catch (const std::exception& fault) {
-        report(fault);
+        report(fault.what());
     }
-    if (isSound) output.removeOthers();
-    return isSound;
+    if (!isSound) return false;
+    output.removeOthers();
+    std::ofstream(stamp, std::ios::binary) << print;
+    return true;
 }
 
 }  // namespace art

@@ -1,5 +1,6 @@
 #include "art/motion/strip.h"
 
+#include "art/motion/picture_size.h"
 #include "art/motion/player.h"
 
 #include <algorithm>
@@ -20,6 +21,17 @@ using Surface = std::unique_ptr<cairo_surface_t, Release>;
 using Canvas = std::unique_ptr<cairo_t, Release>;
 
 constexpr double scale = 0.8;  // of body units
+
+// A part's picture with its size in the layout.
+struct Drawing {
+    explicit Drawing(const fs::path& file) : surface(cairo_image_surface_create_from_png(file.c_str())) {
+        std::tie(width, height) = sizeInLayout(file);
+    }
+    double fineness() const { return cairo_image_surface_get_width(surface.get()) / width; }
+
+    Surface surface;
+    double width, height;
+};
 
 struct Box {
     double left = 0, top = 0, right = 0, bottom = 0;
@@ -53,7 +65,7 @@ private:
     std::string type_;
     int item_ = 0;
     Motion motion_;
-    std::vector<std::vector<Surface>> pictures_;  // of each part, its variants
+    std::vector<std::vector<Drawing>> pictures_;  // of each part, its variants
     std::vector<std::vector<int>> behind_, before_;
     std::vector<int> roots_;
 };
@@ -139,7 +151,7 @@ std::vector<fs::path> Figure::weaponPictures(const std::string& part, int varian
 
 void Figure::loadPictures(const fs::path& folder) {
     for (const BodyPart& part : skeleton_.parts) {
-        std::vector<Surface>& variants = pictures_.emplace_back();
+        std::vector<Drawing>& variants = pictures_.emplace_back();
         for (int variant = 0;; ++variant) {
             std::vector<fs::path> files = {skeleton_.folder + "/" + part.name +
                                            (variant == 0 ? "" : std::to_string(variant))};
@@ -151,8 +163,7 @@ void Figure::loadPictures(const fs::path& folder) {
             const auto found = std::ranges::find_if(
                 files, [&](const fs::path& file) { return fs::exists(folder / (file.string() + ".png")); });
             if (found == files.end()) break;
-            variants.emplace_back(
-                cairo_image_surface_create_from_png((folder / (found->string() + ".png")).c_str()));
+            variants.emplace_back(folder / (found->string() + ".png"));
         }
     }
 }
@@ -162,7 +173,7 @@ std::optional<Spot> Figure::tip(const Player& player) const {
     const auto endOf = [&](const char* name) -> std::optional<Spot> {
         const int part = skeleton_.find(name);
         if (part < 0 || pictures_[part].empty() || player.values(part)[Alpha] < 0.5) return {};
-        const double width = cairo_image_surface_get_width(pictures_[part][0].get());
+        const double width = pictures_[part][0].width;
         return player.spot(part, skeleton_.parts[part].picture + Spot{width / 2 - 4, 0});
     };
     if (!type_.empty()) {
@@ -181,8 +192,8 @@ Box Figure::extent() const {
     for (; player.frame() < motion_.lastFrame(); player.step()) {
         for (int part = 0; part < int(pictures_.size()); ++part) {
             if (pictures_[part].empty() || player.values(part)[Alpha] == 0) continue;
-            const double width = cairo_image_surface_get_width(pictures_[part][0].get()) * 0.42;
-            const double height = cairo_image_surface_get_height(pictures_[part][0].get()) * 0.42;
+            const double width = pictures_[part][0].width * 0.42;
+            const double height = pictures_[part][0].height * 0.42;
             for (Spot corner : {Spot{-width, -height}, {width, -height}, {width, height}, {-width, height}})
                 box.add(player.spot(part, skeleton_.parts[part].picture + corner));
         }
@@ -207,18 +218,18 @@ void Figure::drawPart(cairo_t* canvas, const Player& player, int index, double a
     for (int child : behind_[index])
         drawPart(canvas, player, child, alpha, isBlack);
     if (player.picture(index) < int(pictures_[index].size())) {
-        cairo_surface_t* picture = pictures_[index][player.picture(index)].get();
+        const Drawing& picture = pictures_[index][player.picture(index)];
         cairo_save(canvas);
         cairo_translate(canvas, part.picture.x, part.picture.y);
         cairo_rotate(canvas, radians(part.pictureTurn));
         cairo_scale(canvas, part.pictureScale, part.pictureScale);
-        cairo_translate(canvas, -cairo_image_surface_get_width(picture) / 2.0,
-                        -cairo_image_surface_get_height(picture) / 2.0);
+        cairo_translate(canvas, -picture.width / 2, -picture.height / 2);
+        cairo_scale(canvas, 1 / picture.fineness(), 1 / picture.fineness());
         if (isBlack) {
             cairo_set_source_rgba(canvas, 0.1, 0.07, 0.16, alpha);
-            cairo_mask_surface(canvas, picture, 0, 0);
+            cairo_mask_surface(canvas, picture.surface.get(), 0, 0);
         } else {
-            cairo_set_source_surface(canvas, picture, 0, 0);
+            cairo_set_source_surface(canvas, picture.surface.get(), 0, 0);
             cairo_paint_with_alpha(canvas, alpha);
         }
         cairo_restore(canvas);

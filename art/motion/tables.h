@@ -37,7 +37,7 @@ public:
 private:
     struct Text {
         Line line;
-        std::string figure;  // whose skeleton the poses are fitted to
+        std::string figure;      // whose skeleton the poses are fitted to
         bool isOwnOnly = false;  // leaves out the motions of the weapon's file
         std::vector<Line> shared, own;
     };

@@ -4,6 +4,7 @@
 #include "localserver/missions.h"
 #include "localserver/scripts.h"
 #include "localserver/stats.h"
+#include "localserver/waves.h"
 
 namespace localserver {
 

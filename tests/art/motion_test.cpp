@@ -84,6 +84,29 @@ TEST_F(MotionTest, StandingFeetStayWhereTheyAreWhileTheBodyMoves) {
     }
 }
 
+// Crabs stand on their tips; so do the legs of heavy beasts, which lean only a little.
+TEST_F(MotionTest, ALegOfOnePieceLeansOnItsTip) {
+    std::string crab = stick;
+    crab.replace(crab.find("leg   near Thigh Foot step=0"), 28,
+                 "leg   near Foot about=5,0 flat=12\n    part  Thigh");
+    write("skeletons/stick.txt", crab);
+    const Table done = table(
+        "pose stand\n"
+        "pose low   body=30,10\n"
+        "pose step  body=30,10 near=40,20\n" +
+        idle + "motion attack\n    1 stand\n    8 low does=1\n    16 step\n");
+    const int leg = done.skeleton->find("Foot");
+    Player player(*done.skeleton, *done.find("attack"));
+    const auto tip = [&] { return player.spot(leg, {5, 40}); };
+    while (player.frame() < 8)
+        player.step();
+    EXPECT_NEAR(tip().x, 5, 1);
+    EXPECT_NEAR(tip().y, 0, 1);
+    while (player.frame() < 16)
+        player.step();
+    EXPECT_LT(tip().y, -10) << "lifted";
+}
+
 TEST_F(MotionTest, LoopsCloseWithoutAJump) {
     const Table done = table("pose stand\npose stride lean=12 arm=40 held=30\n" + idle +
                              "motion attack\n    1 stand does=1\n"
@@ -150,6 +173,52 @@ TEST_F(MotionTest, FaultsAreToldWithFileAndLine) {
     for (const auto& [motions, fault] : cases)
         EXPECT_EQ(faultOf(motions).substr(0, fault.size()), fault);
     EXPECT_EQ(faultOf(stand + "motion attack\n    1 stand does=1 face=2\n"), "");
+}
+
+// Scripts, gauges and shadows count on how monsters and bosses stand.
+TEST(MonstersTest, StandAsTheirBodiesAreMeasured) {
+    struct Stand {
+        const char* who;
+        std::vector<int> keys;
+        bool beginsAtRest = false;
+    };
+    const Stand stands[] = {{"20001", {1, 8, 13, 20, 27, 33, 40}, true},
+                            {"20004", {1, 14, 25, 33}},
+                            {"20008", {1, 21, 41}, true},
+                            {"20009", {1, 21, 41}, true},
+                            {"20011", {1, 6, 13, 18}},
+                            {"20015", {1, 12, 19, 27, 34}, true},
+                            {"20017", {1, 30, 60}, true},
+                            {"20028", {1, 20, 40}, true},
+                            {"20031", {1, 20, 40}},
+                            {"20502", {1, 20, 39, 58, 76}}};
+    const MotionTables tables(fs::path(CONTENT_FOLDER).parent_path().parent_path() / "art/motion");
+    for (const Stand& stand : stands) {
+        const Table table = tables.compile(stand.who);
+        const Motion& idle = *table.find("idle");
+        std::vector<int> keys;
+        for (const Key& key : idle.keys)
+            keys.push_back(key.frame);
+        EXPECT_EQ(keys, stand.keys) << stand.who;
+        for (std::size_t part = 0; stand.beginsAtRest && part < idle.keys[0].parts.size(); ++part) {
+            for (int property = X; property <= Alpha; ++property)
+                EXPECT_NEAR(idle.keys[0].parts[part][property], atRest[property], 0.05)
+                    << stand.who << ", part " << part;
+        }
+    }
+    const std::pair<const char*, std::pair<std::size_t, int>> bosses[] = {
+        {"20500", {7, 58}}, {"20501", {5, 26}}, {"20503", {8, 65}}, {"20504", {5, 40}}, {"20505", {5, 64}}};
+    for (const auto& [who, keys] : bosses) {
+        const Motion idle = *tables.compile(who).find("idle");
+        EXPECT_EQ(std::pair(idle.keys.size(), idle.lastFrame()), keys) << who;
+    }
+    const Table moth = tables.compile("20011"), wolf = tables.compile("20031");
+    std::vector<double> heights;
+    for (const Key& key : moth.find("idle")->keys)
+        heights.push_back(key.parts[0][Y]);
+    EXPECT_EQ(heights, (std::vector<double>{-50, -94, -74, -50}));
+    for (const Key& key : wolf.find("idle")->keys)
+        EXPECT_NEAR(key.parts[0][X], -20, 0.01);
 }
 
 }  // namespace

@@ -4,9 +4,11 @@
 #include "battle/flow/battle_start.h"
 #include "battle/flow/continue_offer.h"
 #include "battle/flow/defeat_screen.h"
+#include "battle/flow/victory_screen.h"
 #include "battle/view/battle_pace.h"
 #include "battle/view/battle_show.h"
 #include "engine/system.h"
+#include "server/player_story.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -36,6 +38,7 @@ private:
     void onContinueOffer() override;
     void end();
     void win();
+    void showVictory(const Value& reply);
     void lose();
     // Back to where the player came from; `repeat`: to the stage that he has just fought.
     void leave(bool repeat = false, const Value& clearReply = {});
@@ -140,11 +143,28 @@ void BattleScreen::end() {
 
 void BattleScreen::win() {
     report_->clearCheck(party_, firstWave_, battle_->outcome(),
-                        [this](const Value& reply) { leave(false, reply); });
+                        [this](const Value& reply) { showVictory(reply); });
+}
+
+void BattleScreen::showVictory(const Value& reply) {
+    gm.bgm->loadPlayABLoop("bgm/battlewin.wav", "bgm/battlewin_Loop.wav", 0);
+    show_->fadeOut();
+    Victory victory = {.reply = reply,
+                       .outcome = battle_->outcome(),
+                       .party = party_,
+                       .helper = post_.helper,
+                       .showsStars = terms_.showsStars,
+                       .showsPartyGrowth = !post_.isAgainstPlayers(),
+                       .leave = [this, reply] { leave(false, reply); },
+                       .repeat = {},
+                       .onShown = {}};
+    if (terms_.mayReplay && tutorialEndCheck()) victory.repeat = [this, reply] { leave(true, reply); };
+    std::make_shared<VictoryScreen>(resultGroup_, std::move(victory))->show();
 }
 
 void BattleScreen::lose() {
     gm.sound->play("bgm/battlelose.wav");
+    show_->fadeOut();
     report_->loseCheck(party_, firstWave_, battle_->outcome(), [this](const Value&) {
         DefeatScreen actions = {.leave = [this] { leave(); }};
         if (terms_.mayReplay) actions.repeat = [this] { leave(true); };

@@ -113,6 +113,11 @@ void BattleShow::frame(int steps) {
     sounds_.clear();
 }
 
+void BattleShow::fadeOut() {
+    for (const auto& layer : {stageGroup_, faces_, counters_, buttons_, pauseMenu_})
+        tweenTo(layer, {.time = 200, .alpha = 0});
+}
+
 void BattleShow::showStage(int steps) {
     std::set<int> present;
     for (StageObject* object : battle_.stage()) {

@@ -26,6 +26,8 @@ public:
     // After the steps of a displayed frame.
     void frame(int steps);
     double speed() const { return time_.speed; }
+    // The field goes dark for a result; the ground stays.
+    void fadeOut();
 
     // Layers for whoever tells a story or shows a result over the fight.
     const Ref<Group>& root() const { return root_; }

@@ -1,0 +1,131 @@
+#include "battle/flow/victory_goods.h"
+
+#include "engine/clock.h"
+#include "engine/random.h"
+#include "engine/tween.h"
+#include "server/master_rows.h"
+#include "shell/images.h"
+#include "ui/item_thumb.h"
+#include "ui/label.h"
+#include "ui/push.h"
+
+namespace {
+
+constexpr int inARow = 6;
+constexpr double apart = 48, thumbWidth = 45;
+constexpr int cells = 16;  // of the bar of luck
+constexpr double luckOfACell = 25;
+
+Point placeOf(int index, double top) {
+    return {40 + apart * (index % inARow), top + apart * (index / inARow)};
+}
+
+// The name of what was tapped, for a second.
+void showName(const Ref<Group>& content, const Ref<DisplayObject>& item, int no) {
+    auto tip = Group::make(content, item->x, item->y - 32);
+    auto words = newText(tip, getITEMMASTER(no)["name"].text(""), 0, 0, {.size = 12, .color = white});
+    double width = words->width() + 16, half = width / 2 + 15;
+    auto box = Rectangle::make(tip, -width / 2, -11, width, 22, {18, 24, 60, 235}, 6);
+    box->stroke = {210, 210, 220};
+    box->strokeWidth = 1;
+    words->toFront();
+    tip->x = std::clamp(tip->x, half, screenWidth - half);
+    tweenTo(tip, {.time = 300, .delay = 1000, .alpha = 0, .onEnd = [tip] { tip->remove(); }});
+}
+
+Ref<ItemThumb> addItem(const Ref<Group>& content, Point place, int no, int count) {
+    auto thumb = makeItemThum(content, place.x, place.y, no, {.qty = double(count)});
+    thumb->xScale = thumb->yScale = thumbWidth / 50;
+    Push(thumb, [=](PressEvent&) { showName(content, thumb, no); });
+    return thumb;
+}
+
+void addHeading(const Ref<Group>& content, const std::string& words, double y, double lineY) {
+    newLabel(content, words, screenWidth / 2, y, 16);
+    setImage(content, "image/ui/result/line01.png", screenWidth / 2, lineY, 0.5);
+}
+
+void openChest(const Ref<Group>& content, Point place, int no, int count) {
+    auto closed = setImage(content, "image/ui/result/luckbox/box1.png", place.x, place.y);
+    scaleToWidth(closed, 50);
+    double size = closed->xScale;
+    tweenFrom(closed,
+              {.time = 400, .ease = Ease::outBack, .xScale = 0.1 * size, .yScale = 0.1 * size, .alpha = 0.1});
+    tweenTo(closed, {.time = 400, .delay = 400, .xScale = 1.1 * size, .yScale = 0.8 * size});
+    tweenTo(closed, {.time = 400,
+                     .delay = 800,
+                     .xScale = 0.8 * size,
+                     .yScale = 1.2 * size,
+                     .alpha = 0,
+                     .onEnd = [closed] { closed->remove(); }});
+    after(800, content, [=] {
+        auto open = setImage(content, "image/ui/result/luckbox/box2.png", place.x, place.y, size);
+        open->rotation = 4;
+        tweenFrom(open, {.time = 400, .alpha = 0});
+        tweenTo(open,
+                {.time = 300, .delay = 400, .alpha = 0, .rotation = 0, .onEnd = [open] { open->remove(); }});
+        auto thumb = addItem(content, place, no, count);
+        tweenFrom(
+            thumb,
+            {.time = 400, .delay = 100, .ease = Ease::outBack, .xScale = 0.5, .yScale = 0.5, .alpha = 0});
+        after(300, thumb, [thumb] { thumb->flash(); });
+    });
+}
+
+void addLuckBar(const Ref<Group>& content, double y, double luck) {
+    auto bar = Group::make(content, screenWidth / 2, y);
+    setImage(bar, "image/ui/result/luckbonus_base.png", 0, 0, 0.5);
+    int lit = std::min(int(luck / luckOfACell), cells);
+    auto counter = newText(bar, "", 94, 0, {.size = 13, .color = white, .outline = Outline::Kind::dark});
+    auto write = [counter](int count) {
+        counter->setText(std::to_string(count) + "/" + std::to_string(cells));
+        placeRight(counter, 94);
+    };
+    write(0);
+    for (int k = 0; k < lit; k++)
+        after(300 + 50 * (k + 1), bar, [=] {
+            auto cell = setImage(bar, "image/ui/result/luckbonus.png", 0, 0, 0.523);
+            cell->x = -139 + (cell->shownWidth() + 0.49) * k;
+            write(k + 1);
+            after(50 * (lit - k) + 12 * k, cell, [cell] { flash(cell, 250); });
+        });
+}
+
+}  // namespace
+
+bool addDrops(const Ref<Group>& content, double y, const std::map<int, int>& drops) {
+    if (drops.empty()) return false;
+    int index = 0;
+    for (auto [no, count] : drops) {
+        Point place = placeOf(index, y + 42);
+        after(100 + 110 * index, content, [=, no = no, count = count] {
+            auto thumb = addItem(content, place, no, count);
+            tweenFrom(thumb,
+                      {.time = 350, .ease = Ease::outBack, .x = place.x + 70, .alpha = 0, .onEnd = [thumb] {
+                           thumb->flash();
+                       }});
+        });
+        index++;
+    }
+    addHeading(content, "獲得戦利品", y + 5, y + 42 + apart * ((index - 1) / inARow) + 32);
+    return true;
+}
+
+bool addLuckyChests(const Ref<Group>& content, double y, const Value& reply) {
+    int index = 0;
+    for (const Value& group : reply["luckDropView"].sequence())
+        for (const auto& [no, count] : group.members()) {
+            Point place = placeOf(index, y + 110);
+            after(100 + 150 * index, content,
+                  [=, no = int(parseNumber(no).value_or(0)), count = count.whole(1)] {
+                      openChest(content, place, no, count);
+                  });
+            index++;
+        }
+    if (index == 0) return false;
+    addHeading(content, "運ボーナス", y + 5, y + 110 + apart * ((index - 1) / inARow) + 32);
+    newLabel(content, "ボーナス宝箱" + reply["luckDropCnt"].text(std::to_string(index)) + "個獲得!",
+             screenWidth / 2, y + 66, 12);
+    addLuckBar(content, y + 40, reply["luckTotal"].num(0));
+    return true;
+}
