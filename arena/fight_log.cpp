@@ -68,9 +68,8 @@ private:
     // Players first, by their places.
     std::vector<const Actor*> living() const {
         std::vector<const Actor*> actors;
-        for (const StageObject* object : battle_.stage())
-            if (object->objtype == StageObject::Kind::actor && static_cast<const Actor*>(object)->aliveFlag)
-                actors.push_back(static_cast<const Actor*>(object));
+        for (StageObject* object : battle_.stage())
+            if (const Actor* actor = asActor(object); actor && actor->aliveFlag) actors.push_back(actor);
         std::ranges::sort(actors, {},
                           [](const Actor* actor) { return std::pair(-actor->d(), actor->index); });
         return actors;

@@ -1,16 +1,36 @@
+// arena N [SEED]         fights N drawn battles and tells what it saw; a fault ends it with the battle's seed
+// arena --log PLAN.json  fights one battle as the file describes it and writes down every event
+#include "arena/contest.h"
 #include "arena/fight_log.h"
+#include "engine/files.h"
 
 #include <cstdio>
 #include <stdexcept>
 
+static int fightMany(int count, std::uint64_t seed) {
+    localserver::Content content(CONTENT_FOLDER);
+    Census census;
+    for (int i = 0; i < count; i++, seed++) {
+        std::string fault = contest(content, seed, &census, i % 16 == 0);
+        if (fault.empty()) continue;
+        std::fprintf(stderr, "seed %llu, %s\n", (unsigned long long)seed, fault.c_str());
+        return 1;
+    }
+    census.print();
+    return 0;
+}
+
 int main(int count, char** arguments) {
     std::vector<std::string> words(arguments + 1, arguments + count);
+    setFolders({{}, OUTPUT_FOLDER "/app", {}});
     try {
         if (words.size() == 2 && words[0] == "--log") {
             writeLog(readPlanFile(words[1]), [](const std::string& line) { std::puts(line.c_str()); });
             return 0;
         }
-    } catch (const std::runtime_error& fault) {
+        if (!words.empty() && words.size() <= 2)
+            return fightMany(std::stoi(words[0]), words.size() == 2 ? std::stoull(words[1]) : 1);
+    } catch (const std::exception& fault) {
         std::fprintf(stderr, "%s\n", fault.what());
         return 1;
     }

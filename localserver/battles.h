@@ -1,47 +1,46 @@
 // Battles: what all battle scripts share. The server deals out enemies, drops and gold at the start and keeps
-// them, so that a report is worth no more than what was really there.
+// them with the player, so that a report is worth no more than what was really there, and is paid once.
 #pragma once
 
 #include "localserver/call.h"
 
 namespace localserver {
 
-inline constexpr double dropChance = 40;  // percent, for each enemy; a boss always leaves something
-// What an enemy of that level carries, about.
-inline int goldOf(int level) { return 8 + 3 * level; }
-
 // One battle as its script describes it.
 struct Battle {
-    std::string mode;   // "campaign", "ordeal" ...
-    std::string id;     // the `cid` of its reports
-    std::string waves;  // "20001 20004 | 20501!": enemies by number, "!" marks a boss
+    std::string mode;  // "campaign", "ordeal" ..., as the client calls it
+    std::string id;    // the `cid` of its reports
+    int stamina = 0;
+    std::string waves = {};  // waves.h
     int level = 1;
     int rules = 0;
-    std::string background;
-    std::vector<int> drops;  // items that enemies may leave
-    std::string music;
+    std::string background = "forest";
+    std::string music = {};  // the client's own choice
+    std::vector<int> drops = {};
+    std::string guest = {};  // "10003-30401-0-0": a hero who fights along, with his gear
 };
-
-// Who comes in which wave, by numbers from "1" on.
-Value wavesOf(const Battle& battle);
 
 // The reply to a start; from now on this is the player's open battle.
 Value startBattle(Call& call, const Battle& battle);
-// False when the report is not about the open battle.
-bool isOpenBattle(const Call& call, const std::string& mode);
+// The same against enemies that stand in no content, other players' heroes for example.
+Value startBattle(Call& call, const Battle& battle, const Value& waves);
+
+// Whether the report can be true. It must be about the open battle, fit the time that has passed, and name
+// only enemies and chests that were there, and heroes who can have fought.
+bool isCredible(const Call& call, const std::string& mode);
 
 // What a won battle brings: gold, items, EXP for the party, its heroes and their equipment. The EXP is half
 // of what anybody of the battle's level needs for the next one, so that those behind catch up fast. The open
 // battle is over. Gives the reply, to which the script adds its own members.
-Value rewardBattle(Call& call, int level, const std::vector<Value>& heroes);
+Value rewardBattle(Call& call);
+// Over without a reward.
 void closeBattle(Call& call);
+// A battle that is meant to be lost has ended. False when the open battle is none.
+bool isLostForStory(Call& call, const std::string& mode);
 
-// The heroes of the player's last party of that type.
-std::vector<Value> partyOf(Call& call, const std::string& type);
+// The heroes of a player's last party of that type, else of his last party at all.
+std::vector<Value> partyOf(const Player& player, const Own& own, const std::string& type);
 
-// Enemies of a battle for its description: {"1": {no, rank, color, fix}}, each kind once.
-Value describeEnemies(const std::string& waves);
-Value describeDrops(const std::vector<int>& drops);
 std::vector<int> numbersIn(const std::string& text);
 
 }  // namespace localserver

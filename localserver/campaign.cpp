@@ -53,12 +53,14 @@ Battle stageBattle(const Value& stage) {
     bool hasBoss = waves.find('!') != std::string::npos;
     return {.mode = "campaign",
             .id = stage["no"].text(""),
+            .stamina = stage["stamina"].whole(),
             .waves = waves,
             .level = stage["lv"].whole(),
             .rules = stage["rules"].whole(),
             .background = stage["background"].text(""),
+            .music = hasBoss ? "M5" : "",
             .drops = numbersIn(stage["drops"].text("")),
-            .music = hasBoss ? "M5" : ""};
+            .guest = stage["guest"].text("")};
 }
 
 std::vector<Value> stagesAt(const Content& content, int node) {

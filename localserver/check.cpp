@@ -4,7 +4,9 @@
 #include "localserver/masters.h"
 #include "localserver/own.h"
 #include "localserver/scenes.h"
+#include "localserver/sheets.h"
 #include "localserver/stats.h"
+#include "localserver/waves.h"
 
 namespace localserver {
 
@@ -22,10 +24,19 @@ public:
             row("nodes", stage["mapno"]);
             if (content_.table("nodes")[stage["mapno"].whole()]["chapter"] != stage["chapter"])
                 fault("its node lies in another chapter");
-            for (int enemy : numbersIn(stage["waves"].text("")))
-                row("monsters", enemy);
-            items(stage["drops"]);
+            fight(stage);
+            if (std::string guest = stage["guest"].text(""); !guest.empty()) outfit(guest);
+        }
+        for (const Value& row : content_.table("fights").rows) {
+            about("fight", row);
+            fight(row);
+        }
+        for (const Value& stage : content_.page("crusade")["stages"].items()) {
+            where_ = "crusade " + stage["name"].text("");
+            fight(stage["boss"]);
             picture("battle_bg/" + stage["background"].text(""));
+            for (const Value& item : stage["items"].items())
+                items(item);
         }
     }
 
@@ -68,6 +79,14 @@ public:
             if (!canWear(content_, hero["no"].whole(), hero["weapon"].whole()))
                 fault("can't wear his first weapon");
             if (hero["stage"].whole()) row("stages", hero["stage"]);
+        }
+    }
+
+    void neighbours() {
+        for (const Value& player : content_.table("players").rows) {
+            about("player", player);
+            for (const std::string& written : split(player["party"].text(""), ' '))
+                outfit(written);
         }
     }
 
@@ -150,6 +169,21 @@ private:
         for (int no : numbersIn(numbers.text("")))
             if (content_.item(no).isAbsent()) fault("no item " + std::to_string(no));
     }
+    void fight(const Value& about) {
+        for (const auto& wave : readWaves(about["waves"].text("")))
+            for (const Enemy& enemy : wave)
+                row("monsters", enemy.no);
+        items(about["drops"]);
+        if (about.has("background")) picture("battle_bg/" + about["background"].text(""));
+    }
+    // "10003-30401-0-0"
+    void outfit(const std::string& written) {
+        Outfit outfit = readOutfit(written);
+        row("heroes", outfit.no);
+        for (int item : {outfit.weapon, outfit.armour, outfit.helmet})
+            if (item && !canWear(content_, outfit.no, item))
+                fault(std::to_string(outfit.no) + " can't wear " + std::to_string(item));
+    }
     void scene(int no) {
         if (!scenes_.contains(no)) fault("no scene " + std::to_string(no));
     }
@@ -205,6 +239,7 @@ std::vector<std::string> contentFaults(const Content& content, const HasFile& ha
     checker.stages();
     checker.map();
     checker.heroes();
+    checker.neighbours();
     checker.equipment();
     checker.pages();
     checker.rewards();

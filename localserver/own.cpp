@@ -1,6 +1,8 @@
 #include "localserver/own.h"
 
 #include "localserver/form.h"
+#include "localserver/neighbours.h"
+#include "localserver/sheets.h"
 #include "localserver/stats.h"
 
 namespace localserver {
@@ -63,15 +65,17 @@ Value newPiece(std::int64_t id, int player, int item) {
     return row;
 }
 
+Own::Own(World& world, int player) : world_(world), home_(homeOf(world, player)), player_(player) {}
+
 int Own::qty(int item) const {
-    auto rows = world_.state->rows("SELECT qty FROM items WHERE mid = ? AND no = ?", {player_, item});
+    auto rows = home_.rows("SELECT qty FROM items WHERE mid = ? AND no = ?", {player_, item});
     return rows.empty() ? 0 : rows[0]["qty"].whole();
 }
 
 void Own::add(int item, int qty) {
-    world_.state->run(R"(INSERT INTO items (mid, no, qty) VALUES (?, ?, max(0, ?))
+    home_.run(R"(INSERT INTO items (mid, no, qty) VALUES (?, ?, max(0, ?))
                          ON CONFLICT (mid, no) DO UPDATE SET qty = max(0, qty + ?))",
-                      {player_, item, qty, qty});
+              {player_, item, qty, qty});
 }
 
 bool Own::take(int item, int qty) {
@@ -81,68 +85,76 @@ bool Own::take(int item, int qty) {
 }
 
 Value Own::items() const {
-    return Value::list(
-        world_.state->rows("SELECT mid, no, qty FROM items WHERE mid = ? ORDER BY no", {player_}));
+    return Value::list(home_.rows("SELECT mid, no, qty FROM items WHERE mid = ? ORDER BY no", {player_}));
 }
 
 Value Own::equip(int id) const {
-    auto rows = parsed(world_.state->rows("SELECT data FROM equips WHERE id = ? AND mid = ?", {id, player_}));
+    auto rows = parsed(home_.rows("SELECT data FROM equips WHERE id = ? AND mid = ?", {id, player_}));
     return rows.empty() ? Value() : rows[0];
 }
 
 std::vector<Value> Own::equips() const {
-    return parsed(world_.state->rows("SELECT data FROM equips WHERE mid = ? ORDER BY id", {player_}));
+    return parsed(home_.rows("SELECT data FROM equips WHERE mid = ? ORDER BY id", {player_}));
 }
 
 int Own::equipCount() const {
-    return world_.state->rows("SELECT count(*) AS n FROM equips WHERE mid = ?", {player_})[0]["n"].whole();
+    return home_.rows("SELECT count(*) AS n FROM equips WHERE mid = ?", {player_})[0]["n"].whole();
 }
 
 Value Own::addEquip(int item) {
-    world_.state->run("INSERT INTO equips (mid, data) VALUES (?, '{}')", {player_});
-    return save(newPiece(world_.state->lastId(), player_, item));
+    home_.run("INSERT INTO equips (mid, data) VALUES (?, '{}')", {player_});
+    return save(newPiece(home_.lastId(), player_, item));
 }
 
 Value Own::save(Value equip) {
     workOutEquip(world_.content, equip);
-    world_.state->run("UPDATE equips SET data = ? WHERE id = ? AND mid = ?",
-                      {equip.dump(), equip["id"], player_});
+    home_.run("UPDATE equips SET data = ? WHERE id = ? AND mid = ?", {equip.dump(), equip["id"], player_});
     if (Value wearer = hero(equip["heroNo"].whole()); !wearer.isAbsent()) saveHero(wearer);
     return equip;
 }
 
 void Own::remove(const Value& equip) {
-    world_.state->run("DELETE FROM equips WHERE id = ? AND mid = ?", {equip["id"], player_});
+    home_.run("DELETE FROM equips WHERE id = ? AND mid = ?", {equip["id"], player_});
 }
 
 Value Own::hero(int no) const {
-    auto rows = parsed(world_.state->rows("SELECT data FROM heroes WHERE mid = ? AND no = ?", {player_, no}));
+    auto rows = parsed(home_.rows("SELECT data FROM heroes WHERE mid = ? AND no = ?", {player_, no}));
     return rows.empty() ? Value() : rows[0];
 }
 
 std::vector<Value> Own::heroes() const {
-    return parsed(world_.state->rows("SELECT data FROM heroes WHERE mid = ? ORDER BY no", {player_}));
+    return parsed(home_.rows("SELECT data FROM heroes WHERE mid = ? ORDER BY no", {player_}));
 }
 
 Value Own::addHero(int no) {
-    Value known = hero(no);
-    if (!known.isAbsent()) return known;
-    saveHero(emptyHero(player_, no));
-    int weapon = world_.content.table("heroes")[no]["weapon"].whole();
-    if (weapon) wear(no, 1, addEquip(weapon));
-    return hero(no);
+    if (Value known = hero(no); !known.isAbsent()) return known;
+    return bring(no, 1, piecesOf(world_.content, {.no = no, .skillLv = 1}));
+}
+
+Value Own::bring(int no, int level, const std::vector<Value>& pieces) {
+    Value hero = emptyHero(player_, no);
+    hero.set("lv", level);
+    for (Value piece : pieces) {
+        home_.run("INSERT INTO equips (mid, data) VALUES (?, '{}')", {player_});
+        int slot = slotOf(piece["no"].whole());
+        piece.set("id", home_.lastId());
+        piece.set("mid", player_);
+        piece.set("heroNo", no);
+        piece.set("heroId", no);
+        piece.set("heroEquip", slot);
+        home_.run("UPDATE equips SET data = ? WHERE id = ?", {piece.dump(), piece["id"]});
+        hero.set(wornName(slot) + "id", piece["id"]);
+        hero.set(wornName(slot) + "no", piece["no"]);
+    }
+    return saveHero(hero);
 }
 
 Value Own::saveHero(Value hero) {
-    std::vector<Value> worn;
-    for (int slot = 1; slot <= 4; slot++)
-        if (Value piece = equip(hero[wornName(slot) + "id"].whole()); !piece.isAbsent())
-            worn.push_back(piece);
-    Value sheet = heroSheet(world_.content, hero, worn);
+    Value sheet = heroSheet(world_.content, hero, wornBy(hero));
     hero.set("maxhp", sheet["maxhp"]);
     hero.set("power", powerOf(sheet));
-    world_.state->run("INSERT OR REPLACE INTO heroes (mid, no, data) VALUES (?, ?, ?)",
-                      {player_, hero["no"], hero.dump()});
+    home_.run("INSERT OR REPLACE INTO heroes (mid, no, data) VALUES (?, ?, ?)",
+              {player_, hero["no"], hero.dump()});
     return hero;
 }
 
@@ -160,7 +172,7 @@ void Own::wear(int no, int slot, const Value& piece) {
             what.set("heroNo", wearer["no"].whole());
             what.set("heroId", wearer["no"].whole());
             what.set("heroEquip", wearer.isAbsent() ? 0 : slot);
-            world_.state->run("UPDATE equips SET data = ? WHERE id = ?", {what.dump(), what["id"]});
+            home_.run("UPDATE equips SET data = ? WHERE id = ?", {what.dump(), what["id"]});
         }
         return what;
     };

@@ -8,7 +8,7 @@ namespace localserver {
 
 class Own {
 public:
-    Own(World& world, int player) : world_(world), player_(player) {}
+    Own(World& world, int player);
 
     int qty(int item) const;
     void add(int item, int qty);
@@ -30,6 +30,8 @@ public:
     std::vector<Value> heroes() const;
     // Joins with his first weapon. The row as it is when he is there already.
     Value addHero(int no);
+    // The same for one who comes with a level and with gear of his own.
+    Value bring(int no, int level, const std::vector<Value>& pieces);
     Value saveHero(Value hero);
     std::vector<Value> wornBy(const Value& hero) const;
 
@@ -39,6 +41,7 @@ public:
 
 private:
     World& world_;
+    Database& home_;
     int player_;
 };
 

@@ -25,6 +25,12 @@ struct Outfit {
     int skillLv = 0;     // 0: whatever the weapon's proficiency allows
 };
 
+// "10003-30401-0-0": hero, weapon, armour, helmet, as stages name their guests.
+Outfit readOutfit(std::string_view text);
+
+// What a hero in this outfit wears, worked out.
+std::vector<Value> piecesOf(const Content& content, const Outfit& outfit);
+
 // The `sum` that heropage.php sends; absent when there is no such fighter.
 Value sheetOf(const Content& content, const Outfit& outfit);
 

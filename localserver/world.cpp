@@ -19,16 +19,8 @@ std::string Draws::code(int length) {
 
 namespace {
 
-std::shared_ptr<Database> openState(const std::filesystem::path& file) {
-    std::filesystem::create_directories(file.parent_path());
-    auto state = Database::open(file);
-    if (!state) return nullptr;
-    // It holds the identities, which are all that opens an account.
-    using std::filesystem::perms;
-    std::filesystem::permissions(file, perms::owner_read | perms::owner_write);
-    state->rows("PRAGMA journal_mode = WAL");
-    state->run("PRAGMA synchronous = NORMAL");
-    bool made = state->runAll(R"(
+bool makeTables(Database& state) {
+    return state.runAll(R"(
         CREATE TABLE IF NOT EXISTS ids (id INTEGER PRIMARY KEY AUTOINCREMENT, oudid TEXT UNIQUE NOT NULL,
             first TEXT NOT NULL DEFAULT '0', code TEXT NOT NULL DEFAULT '', pass TEXT NOT NULL DEFAULT '');
         CREATE TABLE IF NOT EXISTS transfers (oudid TEXT PRIMARY KEY, account INTEGER NOT NULL);
@@ -45,9 +37,22 @@ std::shared_ptr<Database> openState(const std::filesystem::path& file) {
             "case" INTEGER NOT NULL, credited INTEGER NOT NULL DEFAULT 0, data TEXT, sig TEXT, created INTEGER);
         CREATE TABLE IF NOT EXISTS answers (id INTEGER PRIMARY KEY AUTOINCREMENT, mid INTEGER NOT NULL,
             wish TEXT NOT NULL, answer TEXT NOT NULL, UNIQUE (mid, wish));
+        CREATE TABLE IF NOT EXISTS replays (id INTEGER PRIMARY KEY AUTOINCREMENT, mid INTEGER NOT NULL,
+            data TEXT NOT NULL);
         CREATE TABLE IF NOT EXISTS secrets (name TEXT PRIMARY KEY, value TEXT NOT NULL);
     )");
-    return made ? state : nullptr;
+}
+
+std::shared_ptr<Database> openState(const std::filesystem::path& file) {
+    std::filesystem::create_directories(file.parent_path());
+    auto state = Database::open(file);
+    if (!state) return nullptr;
+    // It holds the identities, which are all that opens an account.
+    using std::filesystem::perms;
+    std::filesystem::permissions(file, perms::owner_read | perms::owner_write);
+    state->rows("PRAGMA journal_mode = WAL");
+    state->run("PRAGMA synchronous = NORMAL");
+    return makeTables(*state) ? state : nullptr;
 }
 
 }  // namespace
@@ -55,11 +60,13 @@ std::shared_ptr<Database> openState(const std::filesystem::path& file) {
 World::World(std::filesystem::path stateFolder, const std::filesystem::path& contentFolder,
              std::filesystem::path downloadsFolder)
     : state(openState(stateFolder / "players")),
+      neighbours(Database::open(":memory:")),
       content(contentFolder),
       clock([] { return std::int64_t(std::time(nullptr)); }),
       stateFolder_(std::move(stateFolder)),
       downloadsFolder_(std::move(downloadsFolder)) {
     if (!state) throw std::runtime_error("can't keep the players in " + stateFolder_.string());
+    makeTables(*neighbours);
 }
 
 const Downloads& World::downloads() {

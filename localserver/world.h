@@ -31,6 +31,7 @@ struct World {
           std::filesystem::path downloadsFolder);
 
     std::shared_ptr<Database> state;
+    std::shared_ptr<Database> neighbours;  // see neighbours.h
     Content content;
     Draws draws;
     std::function<std::int64_t()> clock;  // epoch seconds

@@ -161,7 +161,7 @@ bool makeCharaData(const fs::path& art, const fs::path& out, const std::vector<P
 
     const fs::path stamp = out / "chara.txt";
     const std::string print = printOf(art, pictures);
-    if (textOf(stamp) == print) return true;
+    if (textOf(stamp) == print && fs::exists(out / "app/data/chara/common")) return true;
     fs::remove(stamp);
 
     std::mutex door;

@@ -1,11 +1,12 @@
 #include "localserver/growth.h"
+#include "localserver/neighbours.h"
 #include "localserver/scripts.h"
 
 namespace localserver {
 
 namespace {
 
-constexpr int mostFollows = 50, mostHelpers = 20;
+constexpr int mostFollows = 50, mostHelpers = 20, mostNeighbours = 8;
 
 enum Tie { none = 0, followed = 1, follower = 2, both = 3 };
 
@@ -44,7 +45,7 @@ Value shownHero(const Own& own, const Player& player) {
 }
 
 Value describe(Call& call, int id) {
-    auto player = Player::load(*call.world.state, id);
+    auto player = findPlayer(call.world, id);
     if (!player || player->name.empty()) return {};
     Own own(call.world, id);
     Value hero = shownHero(own, *player), weapon = own.equip(hero["equip1id"].whole()),
@@ -58,16 +59,20 @@ Value describe(Call& call, int id) {
                           {"power", hero["power"]},
                           {"avatar", hero["no"].text("") + "-" + std::to_string(helmet)},
                           {"weapon", shown},
-                          {"login", sinceText(call.world.now() - player->lastSeen)},
+                          {"login", sinceText(awayFor(call.world, *player))},
                           {"follow", int(tieWith(call, id))}});
 }
 
-// Friends first, then whoever else has played of late.
+// Friends first, then whoever else has played of late, then neighbours who are about as strong as he is.
 Value helpers(Call& call) {
     std::vector<int> players = followedBy(call);
-    for (int other : tied(call, R"(SELECT id FROM players WHERE id <> ?
-                                   ORDER BY json_extract(data, '$.lastSeen') DESC LIMIT 20)"))
-        if (std::find(players.begin(), players.end(), other) == players.end()) players.push_back(other);
+    auto add = [&](const std::vector<int>& others) {
+        for (int other : others)
+            if (std::find(players.begin(), players.end(), other) == players.end()) players.push_back(other);
+    };
+    add(tied(call, R"(SELECT id FROM players WHERE id <> ?
+                      ORDER BY json_extract(data, '$.lastSeen') DESC LIMIT 10)"));
+    add(neighboursNear(call.world.content, call.player.lv, mostNeighbours));
     Value list = Value::list();
     for (int other : players)
         if (Value record = describe(call, other); !record.isAbsent() && list.size() < mostHelpers)
@@ -105,10 +110,14 @@ Value followerList(Call& call) {
 
 Value follow(Call& call) {
     int other = call.whole("emid");
-    if (other == call.player.id || !Player::load(*call.world.state, other)) return refuse("error");
+    if (other == call.player.id || !findPlayer(call.world, other)) return refuse("error");
     if (followedBy(call).size() >= mostFollows) return refuse("followmax");
     call.world.state->run("INSERT OR IGNORE INTO follows (mid, target) VALUES (?, ?)",
                           {call.player.id, other});
+    // A neighbour is pleased and follows back.
+    if (isNeighbour(other))
+        call.world.state->run("INSERT OR IGNORE INTO follows (mid, target) VALUES (?, ?)",
+                              {other, call.player.id});
     return ok();
 }
 
@@ -129,9 +138,10 @@ Value search(Call& call) {
 // The owner of a hero who has helped gets something for it, once for each victory.
 Value thankHelper(Call& call) {
     int other = call.whole("emid");
-    if (other == call.player.id || !Player::load(*call.world.state, other)) return refuse("error");
+    if (other == call.player.id || !findPlayer(call.world, other)) return refuse("error");
     if (!call.player.notes.has("hadHelper")) return refuse("error");
     call.player.notes.remove("hadHelper");
+    if (isNeighbour(other)) return ok();
     sendPresent(call.world, other, Value::object({{"t", "money"}, {"qty", 200}}),
                 call.player.name + "さんを助けたお礼");
     return ok();

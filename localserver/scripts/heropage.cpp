@@ -1,3 +1,4 @@
+#include "localserver/crusade.h"
 #include "localserver/scripts.h"
 #include "localserver/sheets.h"
 #include "localserver/stats.h"
@@ -15,19 +16,31 @@ Value ownedSheet(Call& call, int owner, int no) {
 // Level, colour or rank as the client names it, within what the game knows.
 int levelIn(const Value& settings, const char* kind) { return std::clamp(settings[kind].whole(1), 1, 999); }
 
-// Everything that a fight or a hero page needs to know about one fighter. Monsters, and guests whom a stage
-// brings along, come as strong as the settings say.
+// The gear of a guest stands in the battle that brings him along.
+Outfit outfitOf(Call& call, int no) {
+    Outfit guest = readOutfit(call.player.notes["battle"]["guest"].text(""));
+    return no == guest.no ? guest : Outfit{.no = no};
+}
+
+// Everything that a fight or a hero page needs to know about one fighter. Monsters and guests come as strong
+// as the settings say.
 Value parameters(Call& call) {
     int no = call.whole("cno");
     int owner = call.form.has("other") ? call.whole("other") : call.whole("mid");
     Value settings = Value::parse(call.text("epara"));
-    Value sheet = no >= firstMonster || settings.isObject()
-                      ? sheetOf(call.world.content, {.no = no,
-                                                     .lv = levelIn(settings, "lv"),
-                                                     .color = levelIn(settings, "color"),
-                                                     .rank = levelIn(settings, "rank")})
-                      : ownedSheet(call, owner, no);
-    return sheet.isAbsent() ? refuse("none") : ok({{"sum", sheet}});
+    Value sheet;
+    if (no >= firstMonster || settings.isObject()) {
+        Outfit outfit = outfitOf(call, no);
+        outfit.lv = levelIn(settings, "lv");
+        outfit.color = levelIn(settings, "color");
+        outfit.rank = levelIn(settings, "rank");
+        sheet = sheetOf(call.world.content, outfit);
+    } else {
+        sheet = ownedSheet(call, owner, no);
+    }
+    if (sheet.isAbsent()) return refuse("none");
+    if (call.whole("crusadeMid") == call.player.id) addCrusadeCondition(call, owner, sheet);
+    return ok({{"sum", sheet}});
 }
 
 // "57-10003*58-10001*": what these heroes of other players wear.

@@ -1,6 +1,7 @@
 #include "localserver/battles.h"
 #include "localserver/campaign.h"
 #include "localserver/scripts.h"
+#include "localserver/waves.h"
 
 namespace localserver {
 

@@ -62,6 +62,8 @@ std::size_t lettersIn(const std::string& text) {
 }
 
 bool isNameTaken(Call& call, const std::string& name) {
+    for (const Value& neighbour : call.world.content.table("players").rows)
+        if (neighbour["name"].text("") == name) return true;
     return !call.world.state
                 ->rows("SELECT 1 FROM players WHERE id <> ? AND json_extract(data, '$.name') = ?",
                        {call.player.id, name})

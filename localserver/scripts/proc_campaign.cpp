@@ -13,7 +13,6 @@ Value start(Call& call) {
     const Value& stage = call.world.content.table("stages")[call.whole("cid")];
     if (stage.isAbsent() || !isOpen(call.world.content, call.player, stage))
         return refuseSaying("まだいけません");
-    if (!spendStamina(call, stage["stamina"].whole())) return refuse("stamina");
     call.player.notes.set("node", stage["mapno"]);
     return startBattle(call, stageBattle(stage));
 }
@@ -43,8 +42,8 @@ bool hasMerchantCome(Call& call) {
 
 Value clear(Call& call) {
     const Value& stage = call.world.content.table("stages")[call.whole("cid")];
-    if (stage.isAbsent() || !isOpenBattle(call, mode)) return refuse("error");
-    Value reply = rewardBattle(call, stage["lv"].whole(), partyOf(call, mode));
+    if (stage.isAbsent() || !isCredible(call, mode)) return refuse("error");
+    Value reply = rewardBattle(call);
     if (call.form.has("merno")) call.player.notes.set("hadHelper", 1);
     if (clearStage(call, stage, call.whole("clear"))) {
         reply.set("firstClear", 1);
@@ -61,9 +60,7 @@ Value clear(Call& call) {
 // A battle that is meant to be lost counts as played, so that the story goes on.
 Value loseForStory(Call& call) {
     const Value& stage = call.world.content.table("stages")[call.whole("cid")];
-    int rules = stage["rules"].whole();
-    if (!isOpenBattle(call, mode) || (rules != 99 && rules != 100)) return refuse("error");
-    closeBattle(call);
+    if (!isLostForStory(call, mode)) return refuse("error");
     clearStage(call, stage, 1);
     return ok();
 }

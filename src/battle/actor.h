@@ -139,3 +139,8 @@ struct Actor : StageObject {
     // What a script must remember between two of its numbers.
     std::map<std::string, double> notes;
 };
+
+// Nothing for a picture.
+inline Actor* asActor(StageObject* object) {
+    return object->objtype == StageObject::Kind::actor ? static_cast<Actor*>(object) : nullptr;
+}

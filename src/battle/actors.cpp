@@ -136,6 +136,10 @@ void FightingActor::beginBlend(MotionClock& clock, std::uint32_t start) {
 void FightingActor::onAction(MotionClock&, const Motion& played, int number) {
     if (fight->mode != 1) return;
     if (isShadow && (played.name == "skill1" || played.name == "skill2")) return;
-    if (const SkillScript* script = skills.of(played.name))
-        script->run(fight->scene, *this, attackTarget, number);
+    if (const SkillScript* script = skills.of(played.name)) run(*script, number);
+}
+
+void FightingActor::run(const SkillScript& script, int number) {
+    fight->tell([&](BattleWatcher& watcher) { watcher.onScript(*this, script.name, number); });
+    script.run(fight->scene, *this, attackTarget, number);
 }

@@ -21,17 +21,18 @@ public:
     virtual void onWave(int /*wave*/) {}  // everybody stands at his place
     virtual void onStep() {}              // after each whole step
     virtual void onAction(Actor&, std::string_view /*motion*/) {}
+    // A motion has come to a number of its skill script.
+    virtual void onScript(Actor&, std::string_view /*script*/, int /*number*/) {}
     virtual void onAttack(Actor& /*by*/, const std::vector<Actor*>& /*targets*/, double /*power*/, BlowType,
                           int /*atb*/) {}
     virtual void onHit(const Hit&) {}
-    virtual void onMiss(Actor& /*by*/, Actor& /*who*/,
-                        std::string_view /*why: "dodge", "zero", "disabled"*/) {}
+    virtual void onMiss(Actor& /*by*/, Actor& /*who*/, std::string_view /*why: "dodge", "zero"*/) {}
     virtual void onBarrier(Actor& /*by*/, Actor& /*who*/, double /*absorbed*/) {}
     virtual void onPush(Actor&, double /*power*/) {}
     virtual void onFlinch(Actor&, bool /*light*/) {}
     virtual void onStatus(Actor&, const StatusEntry&) {}
     virtual void onStatusEnd(Actor&, const StatusEntry&) {}
-    virtual void onHp(Actor&, double /*change*/) {}
+    virtual void onHp(Actor&, double /*change*/) {}  // but for the small bites of damage over time
     virtual void onGauge(Actor&, double /*change*/) {}
     virtual void onReady(Actor&) {}  // his special can be called
     virtual void onSpecial(Actor&) {}

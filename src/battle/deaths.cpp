@@ -32,7 +32,7 @@ void Fight::castDeathSkill(Actor& actor) {
     // Nor does he cast it again in a later wave.
     if (actor.type == Side::player && !actor.clon) plan.party[std::size_t(actor.index - 1)].deadSkill = 0;
     effectFunc(actor, "skill");
-    if (script) script->run(scene, actor, actor.attackTarget, 99);
+    if (script) fighter.run(*script, 99);
 }
 
 void Fight::count(Actor& actor, Death how) {

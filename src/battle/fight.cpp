@@ -80,12 +80,11 @@ void Fight::applyQueues() {
 void Fight::playMotions() {
     walk = mainGroup;
     for (StageObject* object : walk) {
-        if (object->objtype != StageObject::Kind::actor || !object->isOnStage || !object->motionPlayFlag)
-            continue;
-        auto& actor = static_cast<Actor&>(*object);
-        actor.motionFrame += getCharaParams(actor, Stat::animSpeed);
-        for (; actor.motionFrame >= 1; actor.motionFrame -= 2)
-            actor.motion->playFrame();
+        Actor* actor = asActor(object);
+        if (!actor || !actor->isOnStage || !actor->motionPlayFlag) continue;
+        actor->motionFrame += getCharaParams(*actor, Stat::animSpeed);
+        for (; actor->motionFrame >= 1; actor->motionFrame -= 2)
+            actor->motion->playFrame();
     }
 }
 

@@ -17,6 +17,7 @@ struct FightingActor final : Actor, MotionHost {
 
     void beginBlend(MotionClock& clock, std::uint32_t start) override;
     void onAction(MotionClock& clock, const Motion& motion, int number) override;
+    void run(const SkillScript& script, int number);
 
     Fight* fight;
     FighterSkills skills;

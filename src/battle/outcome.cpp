@@ -95,7 +95,7 @@ void Fight::winInitFunc() {
 
 void Fight::fadePictures() {
     for (StageObject* object : mainGroup)
-        if (object->objtype == StageObject::Kind::picture) fadeAway(static_cast<FlyingPicture&>(*object));
+        if (!asActor(object)) fadeAway(static_cast<FlyingPicture&>(*object));
 }
 
 void Fight::finish(BattleEnd end) {

@@ -14,7 +14,7 @@ bool Fight::isSpecialRunning() const {
 
 bool Fight::canActivate(const Actor& actor) const {
     BlowType type = actor.sheet.skills[0].type;
-    return mode == 1 && !isArrowShown && !isContinueOffered && actor.hp > 0 && actor.aliveFlag &&
+    return mode == 1 && !isArrowShown && !walkOut && !isContinueOffered && actor.hp > 0 && actor.aliveFlag &&
            actor.special && actor.specialFlag && actor.energy >= MAX_ENERGY && type &&
            !isIntercepted(actor, type) && !checkAbn(actor, "skillIntercept") && !checkAbn(actor, "stop") &&
            std::ranges::find(runningSpecials, &actor) == runningSpecials.end() &&
@@ -68,7 +68,8 @@ void Fight::pauseAll() {
 
 void Fight::resumeAll() {
     tweens.hold(false);
-    for (StageObject* object : mainGroup)
-        object->motionPlayFlag = object->objtype == StageObject::Kind::picture ||
-                                 !checkAbn(static_cast<const Actor&>(*object), "stop");
+    for (StageObject* object : mainGroup) {
+        const Actor* actor = asActor(object);
+        object->motionPlayFlag = !actor || !checkAbn(*actor, "stop");
+    }
 }

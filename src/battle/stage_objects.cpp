@@ -56,12 +56,11 @@ void Fight::rebuildSideLists() {
     enemyShots.clear();
     std::vector<Actor*> faded;
     for (StageObject* object : mainGroup) {
-        if (object->objtype == StageObject::Kind::actor) {
-            auto& actor = static_cast<Actor&>(*object);
-            if (actor.aliveFlag)
-                (actor.type == Side::player ? players : enemies).push_back(&actor);
-            else if (actor.alpha <= 0)
-                faded.push_back(&actor);
+        if (Actor* actor = asActor(object)) {
+            if (actor->aliveFlag)
+                (actor->type == Side::player ? players : enemies).push_back(actor);
+            else if (actor->alpha <= 0)
+                faded.push_back(actor);
         } else if (auto& picture = static_cast<FlyingPicture&>(*object); picture.shot) {
             (picture.master->type == Side::player ? playerShots : enemyShots).push_back(&picture);
         }

@@ -61,8 +61,9 @@ double Fight::getCharaParams(const Actor& actor, Stat stat) const {
     if (stat == Stat::maxatkInterval) return std::max(value, 10.0);
     if (stat != Stat::def || !checkAbn(actor, "defAlone")) return value;
     // Every fallen one who still lies there makes him harder.
-    auto fallen = std::ranges::count_if(mainGroup, [](const StageObject* object) {
-        return object->objtype == StageObject::Kind::actor && !static_cast<const Actor*>(object)->aliveFlag;
+    auto fallen = std::ranges::count_if(mainGroup, [](StageObject* object) {
+        const Actor* other = asActor(object);
+        return other && !other->aliveFlag;
     });
     return std::ceil(value * (1 + 0.25 * double(fallen)));
 }

@@ -145,6 +145,25 @@ TEST_F(MotionTest, HiddenWeaponsStayHiddenInEveryKey) {
     EXPECT_NE(done.record().find(R"("L_Weapon":{"rotation":0,"alpha":0})"), std::string::npos);
 }
 
+TEST_F(MotionTest, ATrailEndsAtTheTipThatStruckAndVanishes) {
+    const Table done =
+        table("tip L_Weapon 60 0\npose stand\npose up arm=150 held=100\npose down arm=80 held=-20\n" + idle +
+              "motion attack\n    1 stand\n    6 up\n    8 down hard does=1 trail=cut\n    20 stand\n");
+    const Motion& attack = *done.find("attack");
+    Player player(*done.skeleton, attack);
+    while (player.frame() < 8)
+        player.step();
+    const Properties place = attack.trails.at(0).at(8);
+    const Spot end = Spot{place[X], place[Y]} + turned({100 * place[XScale], 0}, place[Turn]);
+    const Spot tip = player.spot(done.skeleton->find("L_Weapon"), {60, 0});
+    EXPECT_NEAR(end.x, tip.x, 0.01);
+    EXPECT_NEAR(end.y, tip.y, 0.01);
+    EXPECT_GT(place[YScale], 0) << "it came from above, round the figure";
+    EXPECT_EQ(attack.trails[0].at(11)[Alpha], 0);
+    for (const Key& key : attack.keys)
+        EXPECT_EQ(key.trails.empty(), key.frame < 8 || key.frame > 11) << key.frame;
+}
+
 TEST_F(MotionTest, APoseThatIsWrittenAgainChangesAllThatAreLikeIt) {
     const Table done =
         table("pose stand lean=2\npose bow like stand arm=10\npose stand like stand arm=5 lean=7\n" + idle +
@@ -173,6 +192,52 @@ TEST_F(MotionTest, FaultsAreToldWithFileAndLine) {
     for (const auto& [motions, fault] : cases)
         EXPECT_EQ(faultOf(motions).substr(0, fault.size()), fault);
     EXPECT_EQ(faultOf(stand + "motion attack\n    1 stand does=1 face=2\n"), "");
+}
+
+// Scripts, gauges and shadows count on how monsters and bosses stand.
+TEST(MonstersTest, StandAsTheirBodiesAreMeasured) {
+    struct Stand {
+        const char* who;
+        std::vector<int> keys;
+        bool beginsAtRest = false;
+    };
+    const Stand stands[] = {{"20001", {1, 8, 13, 20, 27, 33, 40}, true},
+                            {"20004", {1, 14, 25, 33}},
+                            {"20008", {1, 21, 41}, true},
+                            {"20009", {1, 21, 41}, true},
+                            {"20011", {1, 6, 13, 18}},
+                            {"20015", {1, 12, 19, 27, 34}, true},
+                            {"20017", {1, 30, 60}, true},
+                            {"20028", {1, 20, 40}, true},
+                            {"20031", {1, 20, 40}},
+                            {"20502", {1, 20, 39, 58, 76}}};
+    const MotionTables tables(fs::path(CONTENT_FOLDER).parent_path().parent_path() / "art/motion");
+    for (const Stand& stand : stands) {
+        const Table table = tables.compile(stand.who);
+        const Motion& idle = *table.find("idle");
+        std::vector<int> keys;
+        for (const Key& key : idle.keys)
+            keys.push_back(key.frame);
+        EXPECT_EQ(keys, stand.keys) << stand.who;
+        for (std::size_t part = 0; stand.beginsAtRest && part < idle.keys[0].parts.size(); ++part) {
+            for (int property = X; property <= Alpha; ++property)
+                EXPECT_NEAR(idle.keys[0].parts[part][property], atRest[property], 0.05)
+                    << stand.who << ", part " << part;
+        }
+    }
+    const std::pair<const char*, std::pair<std::size_t, int>> bosses[] = {
+        {"20500", {7, 58}}, {"20501", {5, 26}}, {"20503", {8, 65}}, {"20504", {5, 40}}, {"20505", {5, 64}}};
+    for (const auto& [who, keys] : bosses) {
+        const Motion idle = *tables.compile(who).find("idle");
+        EXPECT_EQ(std::pair(idle.keys.size(), idle.lastFrame()), keys) << who;
+    }
+    const Table moth = tables.compile("20011"), wolf = tables.compile("20031");
+    std::vector<double> heights;
+    for (const Key& key : moth.find("idle")->keys)
+        heights.push_back(key.parts[0][Y]);
+    EXPECT_EQ(heights, (std::vector<double>{-50, -94, -74, -50}));
+    for (const Key& key : wolf.find("idle")->keys)
+        EXPECT_NEAR(key.parts[0][X], -20, 0.01);
 }
 
 }  // namespace

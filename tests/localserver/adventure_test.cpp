@@ -12,23 +12,11 @@ protected:
     }
     Value map() { return act("main_campaign.php", "t@map&mid@MID"); }
 
-    // Kills everything, opens every chest.
-    std::string report(const Value& start) {
-        Value kills = Value::object(), chests = Value::object();
-        Value waves = Value::parse(start["wave"].text(""));
-        for (const auto& [number, wave] : waves.members())
-            for (const auto& [place, enemy] : wave.members()) {
-                std::string no = enemy["no"].text("");
-                kills.set(no, kills[no].whole() + 1);
-                for (const Value& item : enemy["drop"].items())
-                    chests.set(item.text(""), chests[item.text("")].whole() + 1);
-            }
-        return "&edata@" + kills.dump() + "&idata@" + chests.dump() + "&clear@3";
-    }
     Value win(int stage) {
         std::string id = "&cid@" + std::to_string(stage);
         std::string text = player.send("proc_campaign.php", "t@start&mid@MID" + id);
         EXPECT_EQ(text.find("stamina"), std::string::npos);
+        pass(secondsOfFight);
         return act("proc_campaign.php", "t@clear&mid@MID" + id + report(Value::parse(text)));
     }
     void finishTutorial() {
@@ -78,25 +66,33 @@ TEST_F(AdventureTest, TutorialCanBePlayedToItsEnd) {
     EXPECT_EQ(act("tutorial.php", "t@gacha2nd&mid@MID")["get"].size(), 1u);
 }
 
-TEST_F(AdventureTest, ReportIsWorthWhatTheBattleHeld) {
+TEST_F(AdventureTest, OnlyAPossibleVictoryIsPaidAndOnlyOnce) {
     finishTutorial();
     Value start = act("proc_campaign.php", "t@start&mid@MID&cid@21");
     EXPECT_EQ(player.status()["stamina"].whole(), 57);
     int money = player.status()["money"].whole();
-    std::string greedy =
-        "t@clear&mid@MID&cid@21&edata@{\"20001\":999,\"20500\":9}"
-        "&idata@{\"24010001\":99,\"29020001\":50}&clear@3";
+    std::string honest = "t@clear&mid@MID&cid@21" + report(start);
+    auto isPaid = [&](const std::string& request) {
+        return player.ask("proc_campaign.php", request)["result"].text("") == "OK";
+    };
+    pass(3);
+    EXPECT_FALSE(isPaid(honest)) << "nobody is so fast";
+    pass(secondsOfFight);
+    for (const char* greedy : {"&edata@{\"20001\":5}&idata@null", "&edata@{\"20500\":1}&idata@null",
+                               "&edata@{\"20001\":-1}&idata@null", "&edata@null&idata@{\"29020001\":1}",
+                               "&edata@null&idata@null&mnos@10001*10009"})
+        EXPECT_FALSE(isPaid("t@clear&mid@MID&cid@21&clear@3" + std::string(greedy))) << greedy;
+    EXPECT_FALSE(isPaid("t@clear&mid@MID&cid@31" + report(start))) << "another stage";
+    EXPECT_EQ(player.status()["money"].whole(), money);
+
+    restart();
+    pass(2 * secondsOfFight);
     loseNextAnswer();
-    player.ask("proc_campaign.php", greedy);
-    Value first = Value::parse(player.sendAgain());
-    EXPECT_LT(first["money"].whole(), money + 100);
-    EXPECT_EQ(player.status()["money"].whole(), first["money"].whole());
-    EXPECT_EQ(player.ask("proc_campaign.php", greedy)["result"].text(""), "error") << "the battle is over";
-    Value items = player.ask("localdbgetfunc.php", "t@getItems&mid@MID");
-    for (const Value& item : items.items()) {
-        if (item["no"].whole() == 29020001) ADD_FAILURE() << "items that no enemy left";
-        EXPECT_LT(item["qty"].whole(), 10);
-    }
+    player.ask("proc_campaign.php", honest);
+    Value paid = Value::parse(player.sendAgain());
+    EXPECT_GT(paid["money"].whole(), money);
+    EXPECT_EQ(player.status()["money"].whole(), paid["money"].whole());
+    EXPECT_FALSE(isPaid(honest)) << "the battle is over";
     EXPECT_EQ(player.ask("proc_campaign.php", "t@start&mid@MID&cid@553")["result"].text(""), "error");
     EXPECT_EQ(player.ask("main_campaign.php", "t@advclear&mid@MID&cno@553&advid@1")["result"].text(""),
               "error");
@@ -152,6 +148,29 @@ TEST_F(AdventureTest, FriendsFindAndFollowEachOther) {
     EXPECT_EQ(act("friend.php", "t@followlist&mid@MID")["follow"].size(), 1u);
     EXPECT_EQ(act("friend.php", "t@coopMember&mid@MID")["list"][0]["weapon"]["no"].whole(), 20001);
     EXPECT_EQ(act("heropage.php", "proc@param&mid@" + friendId + "&cno@10001")["sum"]["no"].whole(), 10001);
+}
+
+TEST_F(AdventureTest, NobodyIsAlone) {
+    finishTutorial();
+    for (int level : {1, 30}) {
+        set("lv", level);
+        Value helpers = act("friend.php", "t@coopMember&mid@MID")["list"];
+        ASSERT_GE(helpers.size(), 5u);
+        for (const Value& helper : helpers.items()) {
+            EXPECT_NEAR(helper["lv"].whole(), level, 8) << helper.dump();
+            EXPECT_GT(helper["weapon"]["atk"].whole() + helper["weapon"]["matk"].whole(), 0);
+        }
+    }
+    std::string friendId = act("friend.php", "t@coopMember&mid@MID")["list"][0]["mid"].text("");
+    act("friend.php", "t@gofollow&mid@MID&emid@" + friendId);
+    Value known = act("friend.php", "t@followlist&mid@MID")["followex"][0];
+    std::string hero = known["avatar"].text("").substr(0, 5);
+    Value sheet = act("heropage.php", "proc@param&mid@" + friendId + "&cno@" + hero)["sum"];
+    EXPECT_EQ(sheet["equipWeapon"].whole(), known["weapon"]["no"].whole());
+    EXPECT_GT(act("heropage.php", "proc@otherHero&mid@MID&data@" + friendId + "-" + hero +
+                                      "*")[friendId + "-" + hero]["power"]
+                  .whole(),
+              0);
 }
 
 TEST_F(AdventureTest, StaminaComesBackWithTime) {

@@ -40,10 +40,10 @@ struct Shot {
     Way way = Way::liner;
     double hp = 1;  // how many it hits before it goes
     double speed = 0;
-    double x = 0, y = 0;         // where it is aimed; it flies on
-    double rotation = 0;         // added to its heading
-    double angle = 45, g = 9.8;  // of a parabola, in degrees
-    Actor* pointa = nullptr;     // for `one`
+    double x = 0, y = 0;          // where it is aimed; it flies on
+    double rotation = 0;          // added to its heading
+    double angle = -45, g = 9.8;  // of a parabola: degrees, upwards below 0
+    Actor* pointa = nullptr;      // for `one`
     std::function<void(Actor&)> onHit = {};
     std::function<void(StagePicture&)> onHitShot = {};
 };

@@ -1,0 +1,44 @@
+// Referee: watches a fight and knows what must always hold. Census: what many fights have shown together.
+#pragma once
+
+#include "battle/battle.h"
+
+class Referee final : public BattleWatcher {
+public:
+    explicit Referee(const Battle& battle) : battle_(battle) {}
+
+    // The first thing that did not hold: "step 312: E2 has -5 of 160 HP".
+    const std::string& fault() const { return fault_; }
+
+private:
+    void onStep() override;
+    void onWave(int wave) override;
+    void onAction(Actor& actor, std::string_view motion) override;
+    void onSpecial(Actor& actor) override;
+    void check(const Actor& actor);
+    void blame(const Actor& actor, const std::string& what);
+
+    const Battle& battle_;
+    std::string fault_;
+    std::set<int> arrived_;  // serials of those who have walked in
+    std::uint64_t firstStep_ = 0;
+};
+
+class Census final : public BattleWatcher {
+public:
+    void print() const;
+    void count(const Battle& battle);
+
+private:
+    void onAction(Actor& actor, std::string_view motion) override;
+    void onSpecial(Actor& actor) override;
+    void onScript(Actor& actor, std::string_view script, int number) override;
+    void onHit(const Hit& hit) override;
+
+    std::map<std::string, int> ends_;
+    std::map<int, double> damage_;
+    std::map<int, int> entries_;
+    std::map<std::string, int> skills_;  // "10002 bow skill1"
+    std::set<std::string, std::less<>> scripts_;
+    std::uint64_t fights_ = 0, steps_ = 0, longest_ = 0;
+};

@@ -1,0 +1,77 @@
+#include "tests/battle/duel.h"
+
+namespace {
+
+void fill(Duel& duel, Actor& actor) { duel.battle.fillGauge(actor); }
+
+TEST(Specials, OfThePartyStopEverybodyElse) {
+    Duel duel(Duel::plan());
+    Actor &hero = duel.hero(), &enemy = duel.enemy();
+    EXPECT_FALSE(duel.battle.callSpecial(hero)) << "his gauge is empty";
+    fill(duel, hero);
+    duel.scene.setAbnormal(enemy, "noFlinch", {.time = 1000});
+    EXPECT_TRUE(duel.battle.callSpecial(hero));
+    int frame = enemy.motion->frame();
+    duel.steps(10);
+    EXPECT_TRUE(duel.battle.isSpecialRunning());
+    EXPECT_EQ(enemy.motion->frame(), frame);
+    EXPECT_EQ(enemy.abn.front().time, 60);
+    duel.steps(20);
+    EXPECT_FALSE(duel.battle.isSpecialRunning());
+    EXPECT_LT(enemy.abn.front().time, 60);
+}
+
+TEST(Specials, OfEnemiesStopTheFightOnlyWhereTheyAreStaged) {
+    for (bool isStaged : {false, true}) {
+        BattlePlan plan = Duel::plan();
+        plan.enemySpecialStaging = isStaged;
+        Duel duel(plan);
+        fill(duel, duel.enemy());
+        EXPECT_TRUE(duel.battle.callSpecial(duel.enemy()));
+        EXPECT_EQ(duel.battle.isSpecialRunning(), isStaged);
+    }
+}
+
+TEST(Specials, FollowEachOtherWithAuto) {
+    BattlePlan plan = Duel::plan(2);
+    plan.auto_ = true;
+    Duel duel(plan);
+    fill(duel, duel.hero(1));
+    fill(duel, duel.hero(2));
+    duel.battle.callSpecial(duel.hero(1));
+    EXPECT_EQ(duel.hero(1).motion->name(), "a.skill");
+    EXPECT_EQ(duel.hero(2).motion->name(), "a.skill");
+}
+
+TEST(Specials, KeepTheFightFromItsEndUntilTheyAreOver) {
+    Duel duel(Duel::plan());
+    fill(duel, duel.hero());
+    duel.battle.callSpecial(duel.hero());
+    duel.strike(duel.hero(), duel.enemy(), 5000);
+    EXPECT_TRUE(duel.battle.isDecided());
+    EXPECT_EQ(duel.battle.outcome().end, BattleEnd::none);
+    duel.steps(30);
+    EXPECT_EQ(duel.battle.outcome().end, BattleEnd::won);
+}
+
+TEST(Specials, CannotBeginOnTheWayToTheNextWave) {
+    Duel duel(Duel::plan(1, 1, 2));
+    duel.strike(duel.hero(), duel.enemy(), 5000);
+    duel.steps(2);
+    fill(duel, duel.hero());
+    EXPECT_FALSE(duel.battle.callSpecial(duel.hero()));
+    EXPECT_TRUE(duel.battle.moveOn());
+    EXPECT_FALSE(duel.battle.callSpecial(duel.hero()));
+}
+
+TEST(Specials, ThatAreInterceptedAreBrokenOff) {
+    Duel duel(Duel::plan());
+    fill(duel, duel.hero());
+    duel.battle.callSpecial(duel.hero());
+    duel.scene.setAbnormal(duel.hero(), "skillIntercept", {.time = 1000});
+    duel.steps(2);
+    EXPECT_FALSE(duel.battle.isSpecialRunning());
+    EXPECT_EQ(duel.hero().motion->name(), "damage");
+}
+
+}  // namespace

@@ -1,0 +1,149 @@
+#include "tests/battle/duel.h"
+
+namespace {
+
+const StatusEntry* find(const Actor& actor, std::string_view key) {
+    auto found = std::ranges::find(actor.abn, key, &StatusEntry::key);
+    return found == actor.abn.end() ? nullptr : &*found;
+}
+
+struct Case {
+    const char* what;
+    double steps;  // that it lasts
+    std::string kind;
+    Abnormal values;
+    std::string key;
+    double STR = 0, INT = 0;
+    int lv = 1, atb = 0, rule = 0;
+    std::vector<std::string> before = {};
+};
+
+TEST(Statuses, LastAsLongAsMindBodyAndElementAllow) {
+    const Case cases[] = {
+        {"a plain one", 60, "noFlinch", {.time = 1000}, "noFlinch"},
+        {"a clear mind shakes it off",
+         540,
+         "buff",
+         {.time = 10000, .power = -5, .name = "atk"},
+         "atkminus",
+         0,
+         400,
+         20},
+        {"a poor one does not",
+         900,
+         "buff",
+         {.time = 10000, .power = -5, .name = "atk"},
+         "atkminus",
+         0,
+         0,
+         100},
+        {"what helps is never shortened",
+         600,
+         "buff",
+         {.time = 10000, .power = 5, .name = "atk"},
+         "atkplus",
+         0,
+         400,
+         20},
+        {"strong ones are stunned for less", 60, "stop", {.time = 2000, .type = "stun"}, "stop", 1000},
+        {"but for a moment at least", 6, "stop", {.time = 1000, .type = "stun"}, "stop", 1000},
+        {"fire melts ice", 60, "stop", {.time = 2000, .type = "freeze"}, "stop", 0, 0, 1, 1},
+        {"water puts fire out",
+         150,
+         "continuedDamage",
+         {.time = 10000, .type = "fire", .par = 10},
+         "continuedDamagefire",
+         0,
+         0,
+         1,
+         2,
+         0,
+         {"atbReduction_1"}},
+        {"no enemy burns under this rule",
+         0,
+         "continuedDamage",
+         {.time = 10000, .type = "fire", .par = 10},
+         "continuedDamagefire",
+         0,
+         0,
+         1,
+         0,
+         210},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.what);
+        BattlePlan plan = Duel::plan();
+        Fighter& enemy = plan.waves[0][0];
+        enemy.STR = each.STR;
+        enemy.INT = each.INT;
+        enemy.lv = each.lv;
+        enemy.atbs = {0, each.atb, 0, 0};
+        plan.stageRule = each.rule;
+        Duel duel(plan);
+        for (const std::string& status : each.before)
+            duel.scene.setAbnormal(duel.enemy(), status, {.time = 1e6});
+        duel.scene.setAbnormal(duel.enemy(), each.kind, each.values);
+        const StatusEntry* entry = find(duel.enemy(), each.key);
+        ASSERT_TRUE(entry);
+        EXPECT_DOUBLE_EQ(entry->time, each.steps);
+        duel.steps(std::max(1, int(each.steps)));
+        EXPECT_FALSE(find(duel.enemy(), each.key));
+    }
+}
+
+TEST(Statuses, WeakerBuffsGiveWayAndDebuffsStandBeside) {
+    Duel duel(Duel::plan());
+    auto give = [&](double power) {
+        duel.scene.setAbnormal(duel.hero(), "buff", {.time = 1000, .power = power, .name = "atk"});
+        return duel.scene.getCharaParams(duel.hero(), Stat::atk);
+    };
+    EXPECT_EQ(give(50), 150);
+    EXPECT_EQ(give(30), 150);
+    EXPECT_EQ(give(80), 180);
+    EXPECT_EQ(give(-20), 160);
+}
+
+TEST(Statuses, PoisonTakesItsShareAndNeverKills) {
+    Duel duel(Duel::plan());
+    duel.scene.setAbnormal(duel.enemy(), "continuedDamage", {.time = 10000, .type = "poison", .par = 15});
+    duel.steps(600);
+    EXPECT_NEAR(duel.enemy().hp, 850, 1e-6);
+    duel.scene.setAbnormal(duel.enemy(), "continuedDamage", {.time = 10000, .type = "poison", .par = 200});
+    duel.steps(600);
+    EXPECT_GT(duel.enemy().hp, 0);
+    EXPECT_LT(duel.enemy().hp, 5);
+}
+
+TEST(Statuses, CleansingTakesWhatHarmsButNotWhatTheStageGives) {
+    BattlePlan plan = Duel::plan();
+    plan.stageRule = 23;
+    Duel duel(plan);
+    Actor& enemy = duel.enemy();
+    for (double power : {50, -50})
+        duel.scene.setAbnormal(enemy, "buff", {.time = 1e4, .power = power, .name = "maxatkInterval"});
+    duel.scene.setAbnormal(enemy, "confusion", {.time = 1e4});
+    duel.scene.setAbnormal(enemy, "noFlinch", {.time = 1e4});
+    duel.scene.removeAbnormal(enemy, true);
+    std::vector<std::string> left;
+    for (const StatusEntry& entry : enemy.abn)
+        left.push_back(entry.key);
+    std::ranges::sort(left);
+    EXPECT_EQ(left, (std::vector<std::string>{"NoRecovery", "maxatkIntervalminus", "noFlinch"}));
+}
+
+TEST(Statuses, FrozenOnesStandUntilTheIceBreaksAndThenRecover) {
+    Duel duel(Duel::plan());
+    Actor& enemy = duel.enemy();
+    duel.scene.setAbnormal(enemy, "stop", {.time = 500, .type = "freeze"});
+    int frame = enemy.motion->frame();
+    duel.steps(20);
+    EXPECT_EQ(enemy.motion->frame(), frame);
+    duel.scene.setAbnormal(enemy, "stop", {.time = 5000, .type = "stun"});
+    duel.steps(10);
+    EXPECT_EQ(enemy.motion->name(), "damage") << "the second stop was refused";
+    duel.steps(40);
+    EXPECT_EQ(enemy.motion->name(), "idle");
+    EXPECT_FALSE(enemy.actionMotion);
+}
+
+}  // namespace
