@@ -31,6 +31,16 @@ public:
             about("fight", row);
             fight(row);
         }
+        for (const Value& row : content_.table("ordealStages").rows) {
+            about("ordeal", row);
+            fight(row);
+            this->row("ordeals", row["no"].whole() / 10);
+        }
+        for (const Value& quest : content_.table("ordeals").rows) {
+            about("ordeal", quest);
+            items(quest["key"]);
+            if (quest["stage"].whole()) row("stages", quest["stage"]);
+        }
         for (const Value& stage : content_.page("crusade")["stages"].items()) {
             where_ = "crusade " + stage["name"].text("");
             fight(stage["boss"]);
