@@ -72,10 +72,9 @@ void raiseRank(Call& call, const std::vector<Value>& heroes, Value& reply) {
         if (rank >= highest || !call.own.take(memory, needed)) continue;
         hero.set("rank", rank + 1);
         hero = call.own.saveHero(hero);
-        reply.set("heroRankUp", Value::object({{"hero", no},
-                                               {"rank", rank + 1},
-                                               {"useInfo", needed},
-                                               {"apower", hero["power"]}}));
+        reply.set("heroRankUp",
+                  Value::object(
+                      {{"hero", no}, {"rank", rank + 1}, {"useInfo", needed}, {"apower", hero["power"]}}));
         return;
     }
 }
