@@ -6,6 +6,7 @@
 #include "localserver/scenes.h"
 #include "localserver/sheets.h"
 #include "localserver/stats.h"
+#include "localserver/waves.h"
 
 namespace localserver {
 
@@ -23,10 +24,19 @@ public:
             row("nodes", stage["mapno"]);
             if (content_.table("nodes")[stage["mapno"].whole()]["chapter"] != stage["chapter"])
                 fault("its node lies in another chapter");
-            for (int enemy : numbersIn(stage["waves"].text("")))
-                row("monsters", enemy);
-            items(stage["drops"]);
+            fight(stage);
+            if (std::string guest = stage["guest"].text(""); !guest.empty()) outfit(guest);
+        }
+        for (const Value& row : content_.table("fights").rows) {
+            about("fight", row);
+            fight(row);
+        }
+        for (const Value& stage : content_.page("crusade")["stages"].items()) {
+            where_ = "crusade " + stage["name"].text("");
+            fight(stage["boss"]);
             picture("battle_bg/" + stage["background"].text(""));
+            for (const Value& item : stage["items"].items())
+                items(item);
         }
     }
 
@@ -158,6 +168,13 @@ private:
     void items(const Value& numbers) {
         for (int no : numbersIn(numbers.text("")))
             if (content_.item(no).isAbsent()) fault("no item " + std::to_string(no));
+    }
+    void fight(const Value& about) {
+        for (const auto& wave : readWaves(about["waves"].text("")))
+            for (const Enemy& enemy : wave)
+                row("monsters", enemy.no);
+        items(about["drops"]);
+        if (about.has("background")) picture("battle_bg/" + about["background"].text(""));
     }
     // "10003-30401-0-0"
     void outfit(const std::string& written) {

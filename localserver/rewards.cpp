@@ -12,8 +12,8 @@ namespace {
 int goldOfBeaten(const Value& waves, const Value& kills) {
     int gold = 0;
     std::map<int, int> counted;
-    for (const auto& [number, wave] : waves.members())
-        for (const auto& [place, enemy] : wave.members())
+    for (const Value& wave : waves.sequence())
+        for (const Value& enemy : wave.sequence())
             if (counted[enemy["no"].whole()]++ < kills[enemy["no"].text("")].whole())
                 gold += enemy["gold"].whole();
     return gold;

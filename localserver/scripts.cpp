@@ -38,6 +38,17 @@ const std::vector<Script>& allScripts() {
         peddlershop(),
         storeCrusade(),
         campaignSkip(),
+        tacticsTraining(),
+        trial(),
+        timeRift(),
+        arena(),
+        grandArena(),
+        cave(),
+        mockBattle(),
+        arenaReplay(),
+        guildDefense(),
+        guildCooperation(),
+        crusade(),
         friends(),
     };
     return scripts;

@@ -51,6 +51,17 @@ Script store();
 Script peddlershop();
 Script storeCrusade();
 Script campaignSkip();
+Script tacticsTraining();
+Script trial();
+Script timeRift();
+Script arena();
+Script grandArena();
+Script cave();
+Script mockBattle();
+Script arenaReplay();
+Script guildDefense();
+Script guildCooperation();
+Script crusade();
 Script friends();
 
 const std::vector<Script>& allScripts();

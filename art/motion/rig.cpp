@@ -92,11 +92,6 @@ void Rig::read(const Line& line) {
         holds_.push_back(skeleton_.parts[partIn(line, line.word(1))].name);
         return;
     }
-    if (word == "strikes") {
-        striker_ = partIn(line, line.word(1));
-        tip_ = {line.number(2), line.number(3)};
-        return;
-    }
     if (word == "bone") {
         const int part = partIn(line, line.word(1));
         drawnHang_[part] = line.number(3);

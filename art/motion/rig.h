@@ -56,9 +56,6 @@ public:
         Spot heel, ball;
     };
     const std::vector<Sole>& soles() const { return soles_; }
-    // What strikes without a weapon: a point of a part, from its joint.
-    int striker() const { return striker_; }
-    Spot tip() const { return tip_; }
 
     Footing footing(const Stance& stance) const;
     // For the whole figure ("base") and then each part of the skeleton.
@@ -113,8 +110,6 @@ private:
     std::vector<int> hands_;
     std::vector<std::string> holds_;
     std::vector<Sole> soles_;
-    int striker_ = -1;
-    Spot tip_;
 };
 
 }  // namespace art

@@ -58,6 +58,7 @@ public:
 
 private:
     void drawPart(cairo_t* canvas, const Player& player, int part, double alpha, bool isBlack) const;
+    void drawTrail(cairo_t* canvas, const Trail& trail, const Drawing& picture, int frame) const;
     std::vector<fs::path> weaponPictures(const std::string& part, int variant) const;
     void loadPictures(const fs::path& folder);
 
@@ -66,6 +67,7 @@ private:
     int item_ = 0;
     Motion motion_;
     std::vector<std::vector<Drawing>> pictures_;  // of each part, its variants
+    std::vector<Drawing> trails_;
     std::vector<std::vector<int>> behind_, before_;
     std::vector<int> roots_;
 };
@@ -130,6 +132,8 @@ Figure::Figure(const MotionTables& tables, const fs::path& pictures, const std::
         }
     }
     loadPictures(pictures);
+    for (const Trail& trail : motion_.trails)
+        trails_.emplace_back(pictures / "effect" / ("effect" + std::to_string(trail.picture()) + "_1.png"));
     if (motion_.openAlpha >= 0 && item_ != twoBlades) pictures_[skeleton_.find("R_Weapon")].clear();
 }
 
@@ -168,22 +172,11 @@ void Figure::loadPictures(const fs::path& folder) {
     }
 }
 
-// The far end of what strikes.
+// The point that strikes, while one can see it.
 std::optional<Spot> Figure::tip(const Player& player) const {
-    const auto endOf = [&](const char* name) -> std::optional<Spot> {
-        const int part = skeleton_.find(name);
-        if (part < 0 || pictures_[part].empty() || player.values(part)[Alpha] < 0.5) return {};
-        const double width = pictures_[part][0].width;
-        return player.spot(part, skeleton_.parts[part].picture + Spot{width / 2 - 4, 0});
-    };
-    if (!type_.empty()) {
-        for (const char* name : {"R_WeaponB", "R_Weapon", "L_Weapon"}) {
-            if (const auto end = endOf(name)) return end;
-        }
-    }
-    const Rig rig(skeleton_);
-    if (rig.striker() < 0) return {};
-    return player.spot(rig.striker(), rig.tip());
+    const int part = skeleton_.find(motion_.tip.part);
+    if (part < 0 || player.values(part)[Alpha] < 0.5) return {};
+    return player.spot(part, motion_.tip.at);
 }
 
 Box Figure::extent() const {
@@ -199,6 +192,20 @@ Box Figure::extent() const {
         }
     }
     return box;
+}
+
+// Around its middle.
+void paint(cairo_t* canvas, const Drawing& picture, double alpha, bool isBlack) {
+    cairo_scale(canvas, 1 / picture.fineness(), 1 / picture.fineness());
+    cairo_translate(canvas, -picture.width / 2 * picture.fineness(),
+                    -picture.height / 2 * picture.fineness());
+    if (isBlack) {
+        cairo_set_source_rgba(canvas, 0.1, 0.07, 0.16, alpha);
+        cairo_mask_surface(canvas, picture.surface.get(), 0, 0);
+    } else {
+        cairo_set_source_surface(canvas, picture.surface.get(), 0, 0);
+        cairo_paint_with_alpha(canvas, alpha);
+    }
 }
 
 // Nothing may be scaled to nothing; the game does the same.
@@ -223,15 +230,7 @@ void Figure::drawPart(cairo_t* canvas, const Player& player, int index, double a
         cairo_translate(canvas, part.picture.x, part.picture.y);
         cairo_rotate(canvas, radians(part.pictureTurn));
         cairo_scale(canvas, part.pictureScale, part.pictureScale);
-        cairo_translate(canvas, -picture.width / 2, -picture.height / 2);
-        cairo_scale(canvas, 1 / picture.fineness(), 1 / picture.fineness());
-        if (isBlack) {
-            cairo_set_source_rgba(canvas, 0.1, 0.07, 0.16, alpha);
-            cairo_mask_surface(canvas, picture.surface.get(), 0, 0);
-        } else {
-            cairo_set_source_surface(canvas, picture.surface.get(), 0, 0);
-            cairo_paint_with_alpha(canvas, alpha);
-        }
+        paint(canvas, picture, alpha, isBlack);
         cairo_restore(canvas);
     }
     for (int child : before_[index])
@@ -240,6 +239,13 @@ void Figure::drawPart(cairo_t* canvas, const Player& player, int index, double a
 }
 
 void Figure::draw(cairo_t* canvas, const Player& player, bool isBlack) const {
+    const auto drawTrails = [&](bool isBehind) {
+        for (std::size_t i = 0; i < motion_.trails.size() && !isBlack; ++i) {
+            if (motion_.trails[i].isBehind() == isBehind)
+                drawTrail(canvas, motion_.trails[i], trails_[i], player.frame());
+        }
+    };
+    drawTrails(true);
     const Properties& base = player.values(-1);
     cairo_save(canvas);
     cairo_translate(canvas, base[X], base[Y]);
@@ -247,6 +253,18 @@ void Figure::draw(cairo_t* canvas, const Player& player, bool isBlack) const {
     scaleBy(canvas, base);
     for (int root : roots_)
         drawPart(canvas, player, root, base[Alpha], isBlack);
+    cairo_restore(canvas);
+    drawTrails(false);
+}
+
+void Figure::drawTrail(cairo_t* canvas, const Trail& trail, const Drawing& picture, int frame) const {
+    if (frame < trail.firstFrame() || frame > trail.lastFrame()) return;
+    const Properties p = trail.at(frame);
+    cairo_save(canvas);
+    cairo_translate(canvas, p[X], p[Y]);
+    cairo_rotate(canvas, radians(p[Turn]));
+    scaleBy(canvas, p);
+    paint(canvas, picture, p[Alpha], false);
     cairo_restore(canvas);
 }
 

@@ -5,8 +5,6 @@ namespace {
 
 class AdventureTest : public ServerTest {
 protected:
-    static constexpr int secondsOfFight = 20;
-
     Value act(const std::string& script, const std::string& request) {
         Value reply = player.ask(script, request);
         EXPECT_EQ(reply["result"].text(""), "OK") << script << " " << request << " " << reply.dump();
@@ -14,19 +12,6 @@ protected:
     }
     Value map() { return act("main_campaign.php", "t@map&mid@MID"); }
 
-    // Kills everything, opens every chest.
-    std::string report(const Value& start) {
-        Value kills = Value::object(), chests = Value::object();
-        Value waves = Value::parse(start["wave"].text(""));
-        for (const auto& [number, wave] : waves.members())
-            for (const auto& [place, enemy] : wave.members()) {
-                std::string no = enemy["no"].text("");
-                kills.set(no, kills[no].whole() + 1);
-                for (const Value& item : enemy["drop"].items())
-                    chests.set(item.text(""), chests[item.text("")].whole() + 1);
-            }
-        return "&edata@" + kills.dump() + "&idata@" + chests.dump() + "&clear@3";
-    }
     Value win(int stage) {
         std::string id = "&cid@" + std::to_string(stage);
         std::string text = player.send("proc_campaign.php", "t@start&mid@MID" + id);
