@@ -43,6 +43,21 @@ struct Box {
     }
 };
 
+// The game gives trails more light than their pictures have.
+void lighten(cairo_surface_t* picture) {
+    constexpr double light = 2.3;
+    cairo_surface_flush(picture);
+    const int bytes = cairo_image_surface_get_stride(picture) * cairo_image_surface_get_height(picture);
+    unsigned char* pixels = cairo_image_surface_get_data(picture);
+    for (int pixel = 0; pixel < bytes; pixel += 4) {
+        for (int channel = 0; channel < 3; ++channel) {
+            const double lit = pixels[pixel + channel] * light;
+            pixels[pixel + channel] = (unsigned char)(std::min<double>(pixels[pixel + 3], lit));
+        }
+    }
+    cairo_surface_mark_dirty(picture);
+}
+
 // A figure with the pictures that the game would give it.
 class Figure {
 public:
@@ -132,8 +147,10 @@ Figure::Figure(const MotionTables& tables, const fs::path& pictures, const std::
         }
     }
     loadPictures(pictures);
-    for (const Trail& trail : motion_.trails)
+    for (const Trail& trail : motion_.trails) {
         trails_.emplace_back(pictures / "effect" / ("effect" + std::to_string(trail.picture()) + "_1.png"));
+        lighten(trails_.back().surface.get());
+    }
     if (motion_.openAlpha >= 0 && item_ != twoBlades) pictures_[skeleton_.find("R_Weapon")].clear();
 }
 
