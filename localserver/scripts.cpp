@@ -50,6 +50,7 @@ const std::vector<Script>& allScripts() {
         guildCooperation(),
         crusade(),
         ordeal(),
+        multi(),
         storeOrdeal(),
         friends(),
     };

@@ -63,6 +63,7 @@ Script guildDefense();
 Script guildCooperation();
 Script crusade();
 Script ordeal();
+Script multi();
 Script storeOrdeal();
 Script friends();
 

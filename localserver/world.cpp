@@ -39,6 +39,8 @@ bool makeTables(Database& state) {
             wish TEXT NOT NULL, answer TEXT NOT NULL, UNIQUE (mid, wish));
         CREATE TABLE IF NOT EXISTS replays (id INTEGER PRIMARY KEY AUTOINCREMENT, mid INTEGER NOT NULL,
             data TEXT NOT NULL);
+        CREATE TABLE IF NOT EXISTS rooms (id TEXT PRIMARY KEY, open TEXT UNIQUE NOT NULL, made INTEGER NOT NULL,
+            data TEXT NOT NULL);
         CREATE TABLE IF NOT EXISTS secrets (name TEXT PRIMARY KEY, value TEXT NOT NULL);
     )");
 }

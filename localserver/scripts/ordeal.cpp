@@ -1,5 +1,6 @@
 #include "localserver/missions.h"
 #include "localserver/ordeals.h"
+#include "localserver/rooms.h"
 #include "localserver/scripts.h"
 #include "localserver/waves.h"
 
@@ -131,15 +132,16 @@ Value start(Call& call) {
     const Value& stage = stageOf(call, quest, id[2]);
     if (stage.isAbsent() || !isOrdealOpen(call, quest)) return refuseSaying("まだいけません");
     std::string waves = stage["waves"].text("");
-    return startBattle(call, {.mode = mode,
-                              .id = idOf(quest, id[2]),
-                              .stamina = stage["stamina"].whole(),
-                              .waves = waves,
-                              .level = stage["lv"].whole(),
-                              .rules = stage["rules"].whole(),
-                              .background = stage["background"].text(""),
-                              .music = waves.find('!') != std::string::npos ? "M5" : "M3",
-                              .drops = numbersIn(stage["drops"].text(""))});
+    Battle battle = {.mode = mode,
+                     .id = idOf(quest, id[2]),
+                     .stamina = stage["stamina"].whole(),
+                     .waves = waves,
+                     .level = stage["lv"].whole(),
+                     .rules = stage["rules"].whole(),
+                     .background = stage["background"].text(""),
+                     .music = waves.find('!') != std::string::npos ? "M5" : "M3",
+                     .drops = numbersIn(stage["drops"].text(""))};
+    return call.form.has("multi") ? startTogether(call, battle) : startBattle(call, battle);
 }
 
 Value clear(Call& call) {

@@ -119,3 +119,38 @@ TEST_F(OrdealTest, ItemsSayWhereTheyCanBeFound) {
     EXPECT_EQ(places[0]["open"].whole(), 0) << "spears have their day on Tuesday";
     EXPECT_FALSE(places[0]["messe"].text("").empty());
 }
+
+TEST_F(OrdealTest, ARoomFightsOneFightTogether) {
+    RemoteDevice guest(server, "000000000002-1700000000");
+    guest.login();
+    auto ask = [](RemoteDevice& who, const std::string& request) {
+        return who.ask("multi.php", request + "&roomid@R1");
+    };
+    std::string number =
+        ask(player, "t@createRoom&mid@MID&stageType@1&campno@1&diff@1&open@1")["open"].text("");
+    ASSERT_EQ(number.size(), 4u);
+    EXPECT_EQ(guest.ask("multi.php", "t@getRoomNo&mid@MID&open@99999")["shutOut"].text(""), "none");
+    EXPECT_EQ(guest.ask("multi.php", "t@getRoomNo&mid@MID&open@" + number)["roomid"].text(""), "R1");
+    std::string members = "&player1@MID&chara1@-1&player2@" + std::to_string(guest.account) + "&chara2@0";
+    EXPECT_EQ(ask(guest, "t@enter&mid@MID" + members)["result"].text(""), "error")
+        << "only the host says who is there";
+    ask(player, "t@enter&mid@MID" + members);
+    EXPECT_EQ(ask(guest, "t@setChara&mid@MID&chara@10001")["get"]["chara2"].whole(), 10001);
+    EXPECT_EQ(ask(player, "t@enter&mid@MID" + members)["get"]["chara2"].whole(), 10001) << "an older list";
+    ask(player, "t@setChara&mid@MID&chara@10001");
+    EXPECT_TRUE(ask(player, "t@lockRoom&mid@MID").has("roomid"));
+    EXPECT_EQ(ask(player, "t@queststart&mid@MID")["difficulty"].whole(), 1);
+
+    std::string start = "t@start&mid@MID&cid@1.1.1&multi@true&type@1&no@1.1.1&diff@1";
+    EXPECT_EQ(guest.ask("ordeal.php", start + "&cliant@MID")["result"].text(""), "error")
+        << "before the host";
+    Value fight = player.ask("ordeal.php", start);
+    EXPECT_EQ(ask(player, "t@battlestart&mid@MID")["result"].text(""), "tmpDatasOK");
+    EXPECT_EQ(guest.ask("ordeal.php", start + "&cliant@MID"), fight);
+    goTo(monday + secondsOfFight);
+    std::string clear = "t@clear&mid@MID&cid@1.1.1" + report(fight) + "&multi@1";
+    EXPECT_TRUE(guest.ask("ordeal.php", clear + "&cliant@1&mnos@10001*10001*0*0*0")["herolv"].has("10001"));
+    EXPECT_EQ(player.ask("ordeal.php", clear + "&mnos@10001*10001*0*0*0")["result"].text(""), "OK");
+    player.ask("multi.php", "t@roomOutDelete&mid@MID");
+    EXPECT_EQ(ask(guest, "t@get&mid@MID")["result"].text(""), "error") << "gone with its host";
+}
