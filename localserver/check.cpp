@@ -165,6 +165,14 @@ public:
             for (const Value& day : calendar["list"].items())
                 if (day["no"].whole()) items(day["no"]);
         }
+        where_ = "invite.json";
+        const Value& invite = content_.page("invite");
+        for (const char* kind : {"byCount", "byLevel"})
+            for (const Value& row : invite[kind].items())
+                if (row["reward"].has("no")) items(row["reward"]["no"]);
+        where_ = "serials.json";
+        for (const Value& serial : content_.page("serials").items())
+            if (serial["reward"].has("no")) items(serial["reward"]["no"]);
         for (const Value& mission : content_.table("missions").rows) {
             where_ = "mission " + mission["key"].text("");
             picture("mission/" + mission["img"].text(""));

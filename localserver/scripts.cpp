@@ -51,6 +51,10 @@ const std::vector<Script>& allScripts() {
         crusade(),
         ordeal(),
         multi(),
+        invite(),
+        serial(),
+        merit(),
+        debugTools(),
         storeOrdeal(),
         friends(),
     };

@@ -64,6 +64,10 @@ Script guildCooperation();
 Script crusade();
 Script ordeal();
 Script multi();
+Script invite();
+Script serial();
+Script merit();
+Script debugTools();
 Script storeOrdeal();
 Script friends();
 

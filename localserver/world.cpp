@@ -10,10 +10,9 @@ int Draws::between(int low, int high) {
 }
 
 std::string Draws::code(int length) {
-    constexpr std::string_view signs = "ACDEFGHJKLMNPQRTUVWXY34679";
     std::string text;
     for (int i = 0; i < length; i++)
-        text += signs[std::size_t(between(0, int(signs.size()) - 1))];
+        text += codeSigns[std::size_t(between(0, int(codeSigns.size()) - 1))];
     return text;
 }
 

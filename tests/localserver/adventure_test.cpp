@@ -246,3 +246,34 @@ TEST_F(AdventureTest, StaminaComesBackWithTime) {
     pass(100000);
     EXPECT_EQ(player.status()["stamina"].whole(), 60);
 }
+
+TEST_F(AdventureTest, WhoInvitesAndWhoComesBothGetSomething) {
+    RemoteDevice guest(server, "000000000002-1700000000");
+    guest.login();
+    auto result = [](RemoteDevice& who, const std::string& request) {
+        return who.ask("invite.php", request)["result"].text("");
+    };
+    std::string code = player.ask("invite.php", "t@check&mid@MID")["inviteId"].text("");
+    EXPECT_EQ(player.ask("invite.php", "t@inviteInput&mid@MID&inviteId@" + code)["info"].text(""),
+              "inviteId");
+    EXPECT_EQ(result(guest, "t@inviteInput&mid@MID&inviteId@" + code), "ok");
+    EXPECT_EQ(guest.ask("invite.php", "t@inviteInput&mid@MID&inviteId@" + code)["info"].text(""), "already");
+    EXPECT_EQ(guest.ask("present.php", "t@check&mid@MID")["present"].size(), 1u);
+    EXPECT_EQ(player.ask("invite.php", "t@check&mid@MID")["rewardFlag"].whole(), 1);
+    EXPECT_EQ(player.ask("invite.php", "t@inviteReward&mid@MID")["list"]["okcnt"][0]["key"].text(""), "c1");
+    EXPECT_EQ(result(player, "t@rewardGet&mid@MID&type@okcnt&key@c1"), "ok");
+    EXPECT_EQ(result(player, "t@rewardGet&mid@MID&type@okcnt&key@c1"), "error");
+    std::string member = "&eid@" + std::to_string(guest.account) + "&type@1";
+    EXPECT_EQ(result(player, "t@inviteMail&mid@MID" + member), "ok");
+    EXPECT_EQ(player.ask("invite.php", "t@inviteMailCheck&mid@MID" + member)["info"].text(""), "mail");
+    EXPECT_EQ(player.ask("invite.php", "t@inviteRemove&mid@MID" + member)["info"].text(""), "login");
+
+    RemoteDevice lone(server, "000000000003-1700000000");
+    lone.login();
+    std::string offered = lone.ask("invite.php", "t@inviteCheck&mid@MID")["list"][0]["inviteId"].text("");
+    EXPECT_EQ(result(lone, "t@inviteInput&mid@MID&inviteId@" + offered), "ok") << "a neighbour's";
+
+    EXPECT_EQ(lone.send("serial.php", "t@get&mid@MID&code@PELLYN"), "OK");
+    EXPECT_EQ(lone.send("serial.php", "t@get&mid@MID&code@PELLYN"), "already");
+    EXPECT_EQ(lone.send("serial.php", "t@get&mid@MID&code@KATARIBI"), "once");
+}
