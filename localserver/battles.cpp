@@ -36,8 +36,8 @@ double shortestFight(std::size_t waves) {
 // How often each number stands in the waves, as an enemy or in a chest.
 std::map<int, int> count(const Value& waves, bool areItems) {
     std::map<int, int> found;
-    for (const auto& [number, wave] : waves.members())
-        for (const auto& [place, enemy] : wave.members()) {
+    for (const Value& wave : waves.sequence())
+        for (const Value& enemy : wave.sequence()) {
             if (!areItems) found[enemy["no"].whole()]++;
             for (const Value& item : enemy["drop"].items())
                 if (areItems) found[item.whole()]++;
@@ -71,14 +71,15 @@ Value startBattle(Call& call, const Battle& battle) {
 
 Value startBattle(Call& call, const Battle& battle, const Value& waves) {
     if (!spendStamina(call, battle.stamina)) return refuse("stamina");
-    call.player.notes.set("battle", Value::object({{"mode", battle.mode},
-                                                   {"id", battle.id},
-                                                   {"lv", battle.level},
-                                                   {"rules", battle.rules},
-                                                   {"waves", waves},
-                                                   {"guest", battle.guest},
-                                                   {"party", numbersOf(partyOf(call, battle.mode))},
-                                                   {"time", call.world.now()}}));
+    call.player.notes.set("battle",
+                          Value::object({{"mode", battle.mode},
+                                         {"id", battle.id},
+                                         {"lv", battle.level},
+                                         {"rules", battle.rules},
+                                         {"waves", waves},
+                                         {"guest", battle.guest},
+                                         {"party", numbersOf(partyOf(call.player, call.own, battle.mode))},
+                                         {"time", call.world.now()}}));
     Value reply = ok({{"timeOver", call.world.draws.between(1, 99999999)},
                       {"timeLimit", secondsOfWave},
                       {"wave", waves.dump()},
@@ -95,7 +96,8 @@ Value startBattle(Call& call, const Battle& battle, const Value& waves) {
 bool isCredible(const Call& call, const std::string& mode) {
     const Value& battle = call.player.notes["battle"];
     const std::string& id = call.form.has("cid") ? call.text("cid") : call.text("gid");
-    if (battle["mode"].text("") != mode || battle["id"].text("") != id) return false;
+    if (battle["mode"].text("") != mode || battle["id"].text("") != id || isMeantToBeLost(battle))
+        return false;
     const Value& waves = battle["waves"];
     double taken = double(call.world.now()) - battle["time"].num(0) + 1;  // the clock counts whole seconds
     return taken >= shortestFight(waves.size()) && canHaveFought(call, battle) &&
@@ -105,22 +107,26 @@ bool isCredible(const Call& call, const std::string& mode) {
 
 void closeBattle(Call& call) { call.player.notes.remove("battle"); }
 
+bool isMeantToBeLost(const Value& battle) {
+    int rules = battle["rules"].whole();
+    return rules == 99 || rules == 100;
+}
+
 bool isLostForStory(Call& call, const std::string& mode) {
     const Value& battle = call.player.notes["battle"];
-    int rules = battle["rules"].whole();
     bool isMeant = battle["mode"].text("") == mode && battle["id"].text("") == call.text("cid") &&
-                   (rules == 99 || rules == 100);
+                   isMeantToBeLost(battle);
     if (isMeant) closeBattle(call);
     return isMeant;
 }
 
-std::vector<Value> partyOf(Call& call, const std::string& type) {
+std::vector<Value> partyOf(const Player& player, const Own& own, const std::string& type) {
     constexpr std::size_t places = 5;
-    const Value& parties = call.player.notes["parties"];
+    const Value& parties = player.notes["parties"];
     std::vector<Value> heroes;
     for (int no : numbersIn(parties[parties.has(type) ? type : "campaign"].text("")))
-        if (Value hero = call.own.hero(no); !hero.isAbsent()) heroes.push_back(hero);
-    if (heroes.empty()) heroes = call.own.heroes();
+        if (Value hero = own.hero(no); !hero.isAbsent()) heroes.push_back(hero);
+    if (heroes.empty()) heroes = own.heroes();
     if (heroes.size() > places) heroes.resize(places);
     return heroes;
 }

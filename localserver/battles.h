@@ -35,11 +35,13 @@ bool isCredible(const Call& call, const std::string& mode);
 Value rewardBattle(Call& call);
 // Over without a reward.
 void closeBattle(Call& call);
+// An open battle, or a stage, whose rule lets nobody win.
+bool isMeantToBeLost(const Value& battle);
 // A battle that is meant to be lost has ended. False when the open battle is none.
 bool isLostForStory(Call& call, const std::string& mode);
 
-// The heroes of the player's last party of that type, else of his last party at all.
-std::vector<Value> partyOf(Call& call, const std::string& type);
+// The heroes of a player's last party of that type, else of his last party at all.
+std::vector<Value> partyOf(const Player& player, const Own& own, const std::string& type);
 
 std::vector<int> numbersIn(const std::string& text);
 

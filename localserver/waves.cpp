@@ -19,6 +19,7 @@ Value makeWaves(const std::string& text, int level, Deal deal) {
                                          {"rank", 1},
                                          {"drop", Value::list()},
                                          {"gold", goldOf(level) * (enemy.isBoss ? 10 : 1)}});
+            if (enemy.health) entry.set("fix", Value::object({{"maxhp", enemy.health}}));
             deal(entry, enemy);
             wave.set(std::to_string(wave.size() + 1), entry);
         }
@@ -31,13 +32,16 @@ Value makeWaves(const std::string& text, int level, Deal deal) {
 
 std::vector<std::vector<Enemy>> readWaves(const std::string& text) {
     std::vector<std::vector<Enemy>> waves(1);
-    for (const std::string& word : split(text, ' ')) {
+    for (std::string word : split(text, ' ')) {
         bool isBoss = word.ends_with('!');
+        if (isBoss) word.pop_back();
+        std::vector<std::string> parts = split(word, '=');
         if (word == "|")
             waves.emplace_back();
         else if (!word.empty())
-            waves.back().push_back(
-                {wholeNumber(std::string_view(word).substr(0, word.size() - isBoss)), isBoss});
+            waves.back().push_back({.no = wholeNumber(parts[0]),
+                                    .health = parts.size() > 1 ? wholeNumber(parts[1]) : 0,
+                                    .isBoss = isBoss});
     }
     return waves;
 }
@@ -54,6 +58,18 @@ Value dealWaves(Draws& draws, const std::string& text, int level, const std::vec
         int gold = entry["gold"].whole();
         entry.set("gold", draws.between(gold * 9 / 10, gold * 11 / 10));
     });
+}
+
+Value waveOfHeroes(const std::vector<Value>& heroes, int level) {
+    Value wave = Value::object();
+    for (const Value& hero : heroes)
+        wave.set(std::to_string(wave.size() + 1), Value::object({{"no", hero["no"]},
+                                                                 {"lv", level},
+                                                                 {"color", 1},
+                                                                 {"rank", 1},
+                                                                 {"drop", Value::list()},
+                                                                 {"gold", goldOf(level)}}));
+    return Value::object({{"1", wave}});
 }
 
 Value describeEnemies(const std::string& waves) {

@@ -1,5 +1,5 @@
-// Waves: who comes against the player, written as "20001 20004 | 20005 20501!": enemies by number, "|" parts
-// two waves, "!" marks a boss.
+// Waves: who comes against the player, written as "20001 20004=50 | 20005 20501!": enemies by number, "|"
+// parts two waves, "=" gives an enemy this very health, "!" marks a boss.
 #pragma once
 
 #include "localserver/world.h"
@@ -8,6 +8,7 @@ namespace localserver {
 
 struct Enemy {
     int no = 0;
+    int health = 0;  // 0: that of his level
     bool isBoss = false;
 };
 
@@ -21,6 +22,9 @@ inline int goldOf(int level) { return 8 + 3 * level; }
 Value plainWaves(const std::string& text, int level);
 // The same with what chance puts into purses and chests.
 Value dealWaves(Draws& draws, const std::string& text, int level, const std::vector<int>& drops);
+
+// One wave of other players' heroes, by their `no`. They carry nothing.
+Value waveOfHeroes(const std::vector<Value>& heroes, int level);
 
 // For the description of a quest: {"1": {no, rank, color, fix}}, each kind once, bosses first.
 Value describeEnemies(const std::string& waves);

@@ -37,6 +37,8 @@ bool makeTables(Database& state) {
             "case" INTEGER NOT NULL, credited INTEGER NOT NULL DEFAULT 0, data TEXT, sig TEXT, created INTEGER);
         CREATE TABLE IF NOT EXISTS answers (id INTEGER PRIMARY KEY AUTOINCREMENT, mid INTEGER NOT NULL,
             wish TEXT NOT NULL, answer TEXT NOT NULL, UNIQUE (mid, wish));
+        CREATE TABLE IF NOT EXISTS replays (id INTEGER PRIMARY KEY AUTOINCREMENT, mid INTEGER NOT NULL,
+            data TEXT NOT NULL);
         CREATE TABLE IF NOT EXISTS secrets (name TEXT PRIMARY KEY, value TEXT NOT NULL);
     )");
 }

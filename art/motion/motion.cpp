@@ -8,8 +8,6 @@ namespace art {
 
 namespace {
 
-using Pose = std::vector<Properties>;
-
 // How far a part may stray from its way before a key must hold it: pixels, degrees, shares.
 constexpr Properties tolerance = {1, 1, 2.6, 0.012, 0.012, 0.03};
 constexpr double idleCare = 2.5;  // whom one looks at for long must not jerk
@@ -79,13 +77,17 @@ std::vector<Pose> posesOverTime(const MotionText& text, const PoseBook& book, co
 
 // Frames that need a key whatever the poses do: what they show, what they strike, and both ends of a turn
 // that has gone past half a circle.
-std::set<int> fixedFrames(const MotionText& text, const std::vector<Pose>& poses) {
+std::set<int> fixedFrames(const MotionText& text, const std::vector<Pose>& poses,
+                          const std::vector<Trail>& trails) {
     const int last = int(poses.size());
     std::set<int> frames = {1, last};
     for (const Moment& moment : text.moments) {
         if (!moment.blows.empty() || !moment.looks.empty()) frames.insert(moment.frame);
         if (!moment.alphas.empty() && moment.frame > 1) frames.insert({moment.frame - 1, moment.frame});
     }
+    for (const Trail& trail : trails)
+        frames.insert(
+            {trail.firstFrame(), std::min(trail.firstFrame() + 1, last), std::min(trail.lastFrame(), last)});
     for (int frame = 2; frame <= last; ++frame) {
         for (std::size_t part = 0; part < poses[0].size(); ++part) {
             if (std::abs(poses[frame - 1][part][Turn] - poses[frame - 2][part][Turn]) > 180)
@@ -119,6 +121,44 @@ void addKeys(std::set<int>& keys, const std::vector<Pose>& poses, int from, int 
     addKeys(keys, poses, at, to, care);
 }
 
+std::set<int> keyFrames(const MotionText& text, const std::vector<Pose>& poses,
+                        const std::vector<Trail>& trails) {
+    std::set<int> frames(text.keys.begin(), text.keys.end());
+    if (frames.empty()) {
+        frames = fixedFrames(text, poses, trails);
+        const std::vector<int> fixed(frames.begin(), frames.end());
+        for (std::size_t i = 1; i < fixed.size(); ++i)
+            addKeys(frames, poses, fixed[i - 1], fixed[i], text.name == "idle" ? idleCare : 1);
+    }
+    const int last = int(poses.size());
+    if (*frames.begin() != 1 || *frames.rbegin() != last)
+        text.line.fail("fixed keys begin at 1 and end with the last pose, at " + std::to_string(last));
+    return frames;
+}
+
+// The player repeats what the last key showed; so each key tells all that is due.
+void addPictures(Motion& motion, const MotionText& text, const Rig& rig, const Skeleton& skeleton) {
+    std::map<std::string, Look> looks;
+    auto moment = text.moments.begin();
+    for (Key& key : motion.keys) {
+        for (; moment != text.moments.end() && moment->frame <= key.frame; ++moment) {
+            for (Look look : moment->looks) {
+                if (look.part.empty()) look.part = rig.face();
+                if (skeleton.find(look.part) < 0)
+                    moment->line.fail("there is no part \"" + look.part + "\" to look at");
+                looks[look.part] = look;
+            }
+        }
+        for (const auto& [part, look] : looks)
+            key.looks.push_back(look);
+        for (std::size_t i = 0; i < motion.trails.size(); ++i) {
+            const Trail& trail = motion.trails[i];
+            if (key.frame >= trail.firstFrame() && key.frame <= trail.lastFrame())
+                key.trails.emplace_back(i, trail.at(key.frame));
+        }
+    }
+}
+
 }  // namespace
 
 const ShownWeapons& shownWeapons(std::string_view weaponType) {
@@ -138,83 +178,77 @@ const ShownWeapons& shownWeapons(std::string_view weaponType) {
 Motion compile(const MotionText& text, const PoseBook& book, const Rig& rig, const Skeleton& skeleton,
                const ShownWeapons& weapons) {
     const std::vector<Pose> poses = posesOverTime(text, book, rig, skeleton, weapons);
-    const int last = int(poses.size());
-    if (text.moments.back().frame > last)
+    if (text.moments.back().frame > int(poses.size()))
         text.moments.back().line.fail("stands after the motion's last pose");
-    std::set<int> frames(text.keys.begin(), text.keys.end());
-    if (frames.empty()) {
-        frames = fixedFrames(text, poses);
-        const std::vector<int> fixed(frames.begin(), frames.end());
-        for (std::size_t i = 1; i < fixed.size(); ++i)
-            addKeys(frames, poses, fixed[i - 1], fixed[i], text.name == "idle" ? idleCare : 1);
-    }
-    if (*frames.begin() != 1 || *frames.rbegin() != last)
-        text.line.fail("fixed keys begin at 1 and end with the last pose, at " + std::to_string(last));
 
-    Motion motion{
-        .name = text.name, .loops = text.loops, .keys = {}, .blows = {}, .told = {}, .line = text.line};
+    Motion motion{.name = text.name, .loops = text.loops, .tip = book.tip(), .line = text.line};
     for (int hand : rig.hands()) {
         if (isOpen(text, weapons, skeleton.parts[hand].name)) motion.openAlpha = hand;
     }
-    // The player repeats what the last key showed; so each key tells all that is due.
-    std::map<std::string, Look> looks;
-    auto moment = text.moments.begin();
-    for (int frame : frames) {
-        for (; moment != text.moments.end() && moment->frame <= frame; ++moment) {
-            for (Look look : moment->looks) {
-                if (look.part.empty()) look.part = rig.face();
-                if (skeleton.find(look.part) < 0)
-                    moment->line.fail("there is no part \"" + look.part + "\" to look at");
-                looks[look.part] = look;
-            }
-            if (!moment->blows.empty()) motion.blows.emplace_back(moment->frame, moment->blows);
-        }
-        Key key{.frame = frame, .parts = poses[frame - 1], .looks = {}};
-        for (const auto& [part, look] : looks)
-            key.looks.push_back(look);
+    for (const Moment& moment : text.moments) {
+        if (!moment.blows.empty()) motion.blows.emplace_back(moment.frame, moment.blows);
+        if (!moment.trail.empty()) motion.trails.emplace_back(moment, book.tip(), poses, skeleton);
+    }
+    for (int frame : keyFrames(text, poses, motion.trails))
+        motion.keys.push_back({.frame = frame, .parts = poses[frame - 1]});
+    addPictures(motion, text, rig, skeleton);
+    for (const Key& key : motion.keys) {
         for (std::size_t part = 0; part < key.parts.size(); ++part) {
             for (int p = 0; p < int(atRest.size()); ++p) {
                 if (std::abs(key.parts[part][p] - atRest[p]) > 0.004) motion.told.insert({part, p});
             }
         }
-        motion.keys.push_back(std::move(key));
     }
     return motion;
 }
 
+void writeProperty(Record& record, const Properties& values, int p) {
+    static constexpr const char* names[] = {"x", "y", "rotation", "xScale", "yScale", "alpha"};
+    const double steps = p < XScale ? 10 : 1000;
+    record.name(names[p]).number(std::round(values[p] * steps) / steps);
+}
+
+void writeKey(Record& record, const Motion& motion, const Key& key, const Skeleton& skeleton) {
+    record.name(std::to_string(key.frame)).open('{').name("index").number(key.frame);
+    record.name("parts").open('{');
+    for (std::size_t part = 0; part < key.parts.size(); ++part) {
+        const std::string name = part == 0 ? "base" : skeleton.parts[part - 1].name;
+        const bool isOpen = motion.openAlpha >= 0 && int(part) == motion.openAlpha + 1;
+        record.name(name).open('{');
+        // A property that one key leaves out drifts to its rest: the first key names all of them, the others
+        // what ever leaves it.
+        for (int p = 0; p < int(atRest.size()); ++p) {
+            const bool isTold = key.frame == 1 || motion.told.contains({part, p}) ||
+                                (p == Alpha && name.find("_Weapon") != std::string::npos);
+            if (isTold && !(p == Alpha && isOpen)) writeProperty(record, key.parts[part], p);
+        }
+        record.close('}');
+    }
+    record.close('}').name("img").open('{');
+    for (const Look& look : key.looks) {
+        record.name(look.part).open('{').name("type").text("parts").name("min").number(look.picture);
+        if (look.speed > 0) record.name("spd").number(look.speed).name("max").number(look.last);
+        record.close('}');
+    }
+    record.close('}').name("effects").open('{');
+    for (const auto& [trail, place] : key.trails) {
+        record.name("trail" + std::to_string(trail + 1)).open('{');
+        record.name("imgno").number(motion.trails[trail].picture()).name("depth");
+        record.number(!motion.trails[trail].isBehind());
+        for (int p = 0; p < int(place.size()); ++p)
+            writeProperty(record, place, p);
+        record.close('}');
+    }
+    record.close('}').close('}');
+}
+
 void write(Record& record, const Motion& motion, const Skeleton& skeleton) {
-    static constexpr const char* properties[] = {"x", "y", "rotation", "xScale", "yScale", "alpha"};
-    const auto isWeapon = [&](std::size_t part) {
-        return part > 0 && skeleton.parts[part - 1].name.find("_Weapon") != std::string::npos;
-    };
     record.name(motion.name).open('{').name("loop").number(motion.loops).name("keylist").open('[');
     for (const Key& key : motion.keys)
         record.number(key.frame);
     record.close(']').name("keyframe").open('{');
-    for (const Key& key : motion.keys) {
-        record.name(std::to_string(key.frame)).open('{').name("index").number(key.frame);
-        record.name("parts").open('{');
-        for (std::size_t part = 0; part < key.parts.size(); ++part) {
-            record.name(part == 0 ? "base" : skeleton.parts[part - 1].name).open('{');
-            for (int p = 0; p < int(atRest.size()); ++p) {
-                // A property that one key leaves out drifts to its rest: the first key names all of them, the
-                // others what ever leaves it.
-                if (p == Alpha && motion.openAlpha >= 0 && int(part) == motion.openAlpha + 1) continue;
-                if (key.frame == 1 || motion.told.contains({part, p}) || (p == Alpha && isWeapon(part)))
-                    record.name(properties[p])
-                        .number(std::round(key.parts[part][p] * (p < XScale ? 10 : 1000)) /
-                                (p < XScale ? 10 : 1000));
-            }
-            record.close('}');
-        }
-        record.close('}').name("img").open('{');
-        for (const Look& look : key.looks) {
-            record.name(look.part).open('{').name("type").text("parts").name("min").number(look.picture);
-            if (look.speed > 0) record.name("spd").number(look.speed).name("max").number(look.last);
-            record.close('}');
-        }
-        record.close('}').name("effects").open('{').close('}').close('}');
-    }
+    for (const Key& key : motion.keys)
+        writeKey(record, motion, key, skeleton);
     record.close('}');
     if (!motion.blows.empty()) {
         record.name("action").open('{');

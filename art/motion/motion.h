@@ -3,6 +3,7 @@
 #pragma once
 
 #include "art/motion/timing.h"
+#include "art/motion/trail.h"
 
 #include <set>
 
@@ -13,18 +14,21 @@ class Record;
 struct Key {
     int frame = 1;
     // For "base" and then each part of the skeleton; what is not in `told` stays at rest throughout.
-    std::vector<Properties> parts;
-    std::vector<Look> looks;
+    Pose parts;
+    std::vector<Look> looks = {};
+    std::vector<std::pair<std::size_t, Properties>> trails = {};  // which, and where it lies
 };
 
 struct Motion {
     std::string name;
     bool loops = false;
-    std::vector<Key> keys;
-    std::vector<std::pair<int, std::vector<int>>> blows;  // frame, numbers
-    std::set<std::pair<std::size_t, int>> told;           // part and property that keys after the first name
-    int openAlpha = -1;                                   // a part whose alpha no key names
-    Line line;                                            // where it was written
+    std::vector<Key> keys = {};
+    std::vector<std::pair<int, std::vector<int>>> blows = {};  // frame, numbers
+    std::vector<Trail> trails = {};
+    Tip tip = {};
+    std::set<std::pair<std::size_t, int>> told = {};  // part and property that keys after the first name
+    int openAlpha = -1;                               // a part whose alpha no key names
+    Line line;                                        // where it was written
 
     int lastFrame() const { return keys.back().frame; }
 };

@@ -41,16 +41,7 @@ void Player::step() {
     look(last);
 }
 
-Spot Player::spot(int part, Spot point) const {
-    for (int i = part; i >= 0; i = skeleton_.parts[i].parent) {
-        const BodyPart& here = skeleton_.parts[i];
-        const Spot rest = here.parent < 0 ? here.joint : here.joint - skeleton_.parts[here.parent].joint;
-        const Properties& p = values(i);
-        point = rest + Spot{p[X], p[Y]} + turned({point.x * p[XScale], point.y * p[YScale]}, p[Turn]);
-    }
-    const Properties& base = values(-1);
-    return Spot{base[X], base[Y]} + turned({point.x * base[XScale], point.y * base[YScale]}, base[Turn]);
-}
+Spot Player::spot(int part, Spot point) const { return spotOf(skeleton_, parts_, part, point); }
 
 bool Player::strikes() const {
     return std::ranges::any_of(motion_.blows, [&](const auto& blow) { return blow.first == frame_; });

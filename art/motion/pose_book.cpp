@@ -71,12 +71,14 @@ void PoseBook::read(const std::vector<Line>& lines, bool isShared) {
             for (Change& change : bends_.back().second) {
                 if (change.how == '=') change.how = '+';
             }
+        } else if (word == "tip") {
+            tip_ = {line.word(1), {line.number(2), line.number(3)}};
         } else if (word == "pose") {
             const bool isLike = line.words.size() > 2 && line.words[2] == "like";
             poses_.push_back(
                 {line, line.word(1), isLike ? line.word(3) : "", changesIn(line, isLike ? 4 : 2)});
         } else {
-            line.fail("expected \"pose\", \"motion\" or \"bend\"");
+            line.fail("expected \"pose\", \"motion\", \"bend\" or \"tip\"");
         }
     }
 }
@@ -125,6 +127,8 @@ void PoseBook::readMoment(const Line& line) {
         } else if (name == "does") {
             for (double blow : line.toNumbers(value))
                 moment.blows.push_back(int(blow));
+        } else if (name == "trail") {
+            moment.trail = value;
         } else if (name == "face") {
             moment.looks.push_back({"", int(line.toNumber(value))});
         } else if (name == "look") {

@@ -29,6 +29,12 @@ struct Look {
     int picture = 0, last = 0, speed = 0;
 };
 
+// The point of a part that strikes.
+struct Tip {
+    std::string part = {};
+    Spot at = {};
+};
+
 // One row of a motion.
 struct Moment {
     Line line;
@@ -37,6 +43,7 @@ struct Moment {
     Arrival arrival = Arrival::Soft;
     std::vector<Change> changes = {};
     std::vector<int> blows = {};  // the numbers that the skill's script acts on
+    std::string trail = {};       // the streak that a blow leaves in the air
     std::vector<Look> looks = {};
     std::vector<std::pair<std::string, double>> alphas = {};  // weapon layers that appear or vanish
 };
@@ -63,6 +70,7 @@ public:
     void read(const std::vector<Line>& lines, bool isShared = false);
 
     const std::vector<MotionText>& motions() const { return motions_; }
+    const Tip& tip() const { return tip_; }
     Stance stance(const Moment& moment, const Rig& rig) const;
     // Gives a pose the hero's temper.
     void bend(Stance& stance, const Rig& rig) const;
@@ -80,6 +88,7 @@ private:
     void setPose(Stance& stance, const Line& line, const std::string& name, std::size_t before,
                  const Rig& rig, int depth = 0) const;
 
+    Tip tip_;
     std::vector<Pose> poses_;
     std::vector<MotionText> motions_;
     std::vector<std::pair<Line, std::vector<Change>>> bends_;

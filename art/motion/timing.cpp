@@ -75,7 +75,8 @@ std::pair<double, double> stepped(const Properties& from, const Properties& to, 
     if (stood && willStand) {
         if (std::abs(way) < 1.5) return {from[0] + way * eased(t), 0};
         const double share = eased(t * 1.1 - 0.05);
-        const double lift = std::min(9.0, 2 + std::abs(way) * 0.2) * std::sin(std::numbers::pi * share);
+        const double lift =
+            std::min(9.0, 2 + std::abs(way) * 0.2) * std::pow(std::sin(std::numbers::pi * share), 0.5);
         return {from[0] + way * share, share > 0 && share < 1 ? lift : 0};
     }
     if (stood) return {from[0] + way * eased(t), to[1] * (1 - std::pow(1 - t, 3))};

@@ -1,3 +1,4 @@
+#include "localserver/crusade.h"
 #include "localserver/scripts.h"
 #include "localserver/sheets.h"
 #include "localserver/stats.h"
@@ -37,7 +38,9 @@ Value parameters(Call& call) {
     } else {
         sheet = ownedSheet(call, owner, no);
     }
-    return sheet.isAbsent() ? refuse("none") : ok({{"sum", sheet}});
+    if (sheet.isAbsent()) return refuse("none");
+    if (call.whole("crusadeMid") == call.player.id) addCrusadeCondition(call, owner, sheet);
+    return ok({{"sum", sheet}});
 }
 
 // "57-10003*58-10001*": what these heroes of other players wear.

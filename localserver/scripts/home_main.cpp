@@ -1,3 +1,4 @@
+#include "localserver/crusade.h"
 #include "localserver/scripts.h"
 
 namespace localserver {
@@ -42,6 +43,7 @@ Value home(Call& call) {
 }
 
 Value town(Call& call) {
+    leaveClearedCrusade(call);
     Value open = Value::object();
     int level = call.player.lv;
     for (const Value& place : call.world.content.page("home")["town"].items()) {

@@ -83,13 +83,14 @@ Value clearByEvent(Call& call) {
 
 Value describeNode(Call& call, const Value& node) {
     std::vector<Value> stages = stagesAt(call.world.content, node["no"].whole());
+    bool isSingle = !stages.empty() && stages[0]["type"].whole() == singleStage;
     Value position = Value::object({{"x", node["x"]}, {"y", node["y"]}});
     return Value::object({{"no", node["no"]},
                           {"screen", node["screen"]},
                           {"position", position.dump()},
                           {"img", node["img"]},
-                          {"type", 0},
-                          {"flag", 0},
+                          {"type", isSingle ? singleStage : 0},
+                          {"flag", isSingle && isSpent(call, stages[0]) ? -1 : 0},
                           {"open", isNodeOpen(call, node["no"].whole()) ? 1 : 0},
                           {"hard", !stages.empty() && stages[0]["type"].whole() == hardStage ? 1 : 0},
                           {"name", node["name"]},
@@ -162,13 +163,14 @@ Value stageList(Call& call) {
     for (const Value& stage : stagesAt(call.world.content, node["no"].whole())) {
         bool isStageOpen = isOpen(call.world.content, call.player, stage);
         if (stage["type"].whole() == subQuest && !isStageOpen) continue;
-        list.set(stage["no"].text(""), Value::object({{"no", stage["no"]},
-                                                      {"name", stage["name"]},
-                                                      {"type", stage["type"]},
-                                                      {"star", starsOf(call.player, stage["no"].whole())},
-                                                      {"stamina", stage["stamina"]},
-                                                      {"hint", isStageOpen ? 0 : 1},
-                                                      {"messe", ""}}));
+        list.set(stage["no"].text(""),
+                 Value::object({{"no", stage["no"]},
+                                {"name", stage["name"]},
+                                {"type", stage["type"]},
+                                {"star", starsOf(call.player, stage["no"].whole())},
+                                {"stamina", stage["stamina"]},
+                                {"hint", isStageOpen ? 0 : 1},
+                                {"messe", isSpent(call, stage) ? "あの日のことは、もう終わりました" : ""}}));
     }
     if (list.empty() || !isNodeOpen(call, node["no"].whole())) return "no open";
     return ok({{"name", node["name"]}, {"list", list}});
@@ -176,7 +178,7 @@ Value stageList(Call& call) {
 
 Value prepare(Call& call) {
     const Value& stage = call.world.content.table("stages")[call.whole("cid")];
-    if (stage.isAbsent() || !isOpen(call.world.content, call.player, stage))
+    if (stage.isAbsent() || !isOpen(call.world.content, call.player, stage) || isSpent(call, stage))
         return refuseSaying("まだいけません");
     return ok({{"no", stage["no"]},
                {"name", stage["name"]},

@@ -18,13 +18,15 @@ Value run(Call& call, const Value& stage) {
     std::vector<int> items = numbersIn(stage["drops"].text(""));
     int level = stage["lv"].whole(), gold = 0;
     Value drop = Value::object();
-    for (std::size_t enemy = 0; enemy < numbersIn(stage["waves"].text("")).size(); enemy++) {
-        gold += goldOf(level);
-        if (!call.world.draws.percent(dropChance)) continue;
-        int item = items[std::size_t(call.world.draws.between(0, int(items.size()) - 1))];
-        call.own.add(item, 1);
-        drop.set(std::to_string(item), drop[std::to_string(item)].whole() + 1);
-    }
+    Value waves = dealWaves(call.world.draws, stage["waves"].text(""), level, items);
+    for (const Value& wave : waves.sequence())
+        for (const Value& enemy : wave.sequence()) {
+            gold += enemy["gold"].whole();
+            for (const Value& item : enemy["drop"].items()) {
+                call.own.add(item.whole(), 1);
+                drop.set(item.text(""), drop[item.text("")].whole() + 1);
+            }
+        }
     call.player.money += gold;
     Value result = Value::object({{"exp", partyExp(call.world.content, level) / 2}, {"gold", gold}});
     if (!drop.empty()) result.set("drop", drop);

@@ -145,6 +145,25 @@ TEST_F(MotionTest, HiddenWeaponsStayHiddenInEveryKey) {
     EXPECT_NE(done.record().find(R"("L_Weapon":{"rotation":0,"alpha":0})"), std::string::npos);
 }
 
+TEST_F(MotionTest, ATrailEndsAtTheTipThatStruckAndVanishes) {
+    const Table done =
+        table("tip L_Weapon 60 0\npose stand\npose up arm=150 held=100\npose down arm=80 held=-20\n" + idle +
+              "motion attack\n    1 stand\n    6 up\n    8 down hard does=1 trail=cut\n    20 stand\n");
+    const Motion& attack = *done.find("attack");
+    Player player(*done.skeleton, attack);
+    while (player.frame() < 8)
+        player.step();
+    const Properties place = attack.trails.at(0).at(8);
+    const Spot end = Spot{place[X], place[Y]} + turned({100 * place[XScale], 0}, place[Turn]);
+    const Spot tip = player.spot(done.skeleton->find("L_Weapon"), {60, 0});
+    EXPECT_NEAR(end.x, tip.x, 0.01);
+    EXPECT_NEAR(end.y, tip.y, 0.01);
+    EXPECT_GT(place[YScale], 0) << "it came from above, round the figure";
+    EXPECT_EQ(attack.trails[0].at(11)[Alpha], 0);
+    for (const Key& key : attack.keys)
+        EXPECT_EQ(key.trails.empty(), key.frame < 8 || key.frame > 11) << key.frame;
+}
+
 TEST_F(MotionTest, APoseThatIsWrittenAgainChangesAllThatAreLikeIt) {
     const Table done =
         table("pose stand lean=2\npose bow like stand arm=10\npose stand like stand arm=5 lean=7\n" + idle +

@@ -5,8 +5,6 @@ namespace {
 
 class AdventureTest : public ServerTest {
 protected:
-    static constexpr int secondsOfFight = 20;
-
     Value act(const std::string& script, const std::string& request) {
         Value reply = player.ask(script, request);
         EXPECT_EQ(reply["result"].text(""), "OK") << script << " " << request << " " << reply.dump();
@@ -14,25 +12,19 @@ protected:
     }
     Value map() { return act("main_campaign.php", "t@map&mid@MID"); }
 
-    // Kills everything, opens every chest.
-    std::string report(const Value& start) {
-        Value kills = Value::object(), chests = Value::object();
-        Value waves = Value::parse(start["wave"].text(""));
-        for (const auto& [number, wave] : waves.members())
-            for (const auto& [place, enemy] : wave.members()) {
-                std::string no = enemy["no"].text("");
-                kills.set(no, kills[no].whole() + 1);
-                for (const Value& item : enemy["drop"].items())
-                    chests.set(item.text(""), chests[item.text("")].whole() + 1);
-            }
-        return "&edata@" + kills.dump() + "&idata@" + chests.dump() + "&clear@3";
-    }
     Value win(int stage) {
         std::string id = "&cid@" + std::to_string(stage);
         std::string text = player.send("proc_campaign.php", "t@start&mid@MID" + id);
         EXPECT_EQ(text.find("stamina"), std::string::npos);
+        Value start = Value::parse(text);
         pass(secondsOfFight);
-        return act("proc_campaign.php", "t@clear&mid@MID" + id + report(Value::parse(text)));
+        if (start["rules"].whole() == 99 || start["rules"].whole() == 100) {
+            EXPECT_EQ(
+                player.ask("proc_campaign.php", "t@clear&mid@MID" + id + report(start))["result"].text(""),
+                "error");
+            return act("proc_campaign.php", "t@loseEV&mid@MID" + id);
+        }
+        return act("proc_campaign.php", "t@clear&mid@MID" + id + report(start));
     }
     void finishTutorial() {
         set("story", 10000);
@@ -133,6 +125,52 @@ TEST_F(AdventureTest, WholeCampaignOpensStageByStage) {
         EXPECT_FALSE(act("main_campaign.php", named).has("adv"));
     }
     EXPECT_EQ(player.ask("localdbgetfunc.php", "t@getHeros&mid@MID").size(), 11u);
+}
+
+TEST_F(AdventureTest, GuestsComeAlongUntilTheyJoin) {
+    finishTutorial();
+    set("notes", Value::parse(R"({"stages":{"253":3,"313":3}})"));
+    auto start = [&] { return act("proc_campaign.php", "t@start&mid@MID&cid@311"); };
+    EXPECT_EQ(start()["heroAdd"].text(""), "10003-30002-1030002-0");
+    Value sheet =
+        act("heropage.php", R"(proc@param&mid@MID&epara@{"lv":16,"color":1,"rank":1}&cno@10003)")["sum"];
+    EXPECT_EQ(sheet["equipArmor"].whole(), 1030002);
+    server->order(Value::parse(R"({"order":"hero","no":10003})"));
+    EXPECT_FALSE(start().has("heroAdd")) << "he would stand there twice";
+}
+
+TEST_F(AdventureTest, SomeFightsAreMeantToBeLost) {
+    finishTutorial();
+    set("notes", Value::parse(R"({"stages":{"243":3}})"));
+    Value event = act("main_campaign.php", "t@map&mid@MID&cno@2")["adv"];
+    EXPECT_NE(event["data"].text("").find(R"("play":244)"), std::string::npos);
+    act("main_campaign.php", "t@advend&mid@MID&adv@" + event["no"].text(""));
+    EXPECT_TRUE(act("main_campaign.php", "t@map&mid@MID&cno@2").has("adv")) << "until it has been fought";
+    act("proc_campaign.php", "t@start&mid@MID&cid@244");
+    std::string price = "t@recoverGem&mid@MID&cnt@1&mode@solo&char@1&check@1";
+    EXPECT_EQ(player.ask("playerdata_proc.php", price)["result"].text(""), "none")
+        << "no gems for a lost cause";
+    act("proc_campaign.php", "t@loseEV&mid@MID&cid@244");
+    EXPECT_FALSE(act("main_campaign.php", "t@map&mid@MID&cno@2").has("adv"));
+    EXPECT_EQ(player.ask("main_campaign.php", "t@opencheck&mid@MID&cid@251")["result"].text(""), "OK");
+    EXPECT_EQ(player.ask("proc_campaign.php", "t@start&mid@MID&cid@244")["result"].text(""), "error");
+}
+
+TEST_F(AdventureTest, SomePlacesOfferOneFightADay) {
+    finishTutorial();
+    set("notes", Value::parse(R"({"stages":{"243":3,"244":1,"253":3}})"));
+    auto flag = [&] {
+        Value nodes = act("main_campaign.php", "t@map&mid@MID&cno@2")["map"];
+        for (const Value& node : nodes.items())
+            if (node["type"].whole() == -1) return node["open"].whole() ? node["flag"].whole() : 9;
+        return 9;
+    };
+    EXPECT_EQ(flag(), 0);
+    win(291);
+    EXPECT_EQ(flag(), -1);
+    EXPECT_EQ(player.ask("proc_campaign.php", "t@start&mid@MID&cid@291")["result"].text(""), "error");
+    pass(24 * 3600);
+    EXPECT_EQ(flag(), 0);
 }
 
 TEST_F(AdventureTest, SkippingNeedsStarsTicketsAndStamina) {

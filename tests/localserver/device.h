@@ -96,5 +96,20 @@ protected:
     }
     // The next request is carried out, but the client hears nothing of it.
     void loseNextAnswer() { server->fail({.carriedOut = true}); }
+    // The report of a fight in which everything was beaten and every chest opened.
+    static std::string report(const Value& start) {
+        Value kills = Value::object(), chests = Value::object();
+        Value waves = Value::parse(start["wave"].text(""));
+        for (const Value& wave : waves.sequence())
+            for (const Value& enemy : wave.sequence()) {
+                std::string no = enemy["no"].text("");
+                kills.set(no, kills[no].whole() + 1);
+                for (const Value& item : enemy["drop"].items())
+                    chests.set(item.text(""), chests[item.text("")].whole() + 1);
+            }
+        return "&edata@" + kills.dump() + "&idata@" + chests.dump() + "&clear@3";
+    }
+    static constexpr int secondsOfFight = 20;
+
     void pass(int seconds) { server->order(Value::object({{"order", "clock"}, {"ahead", seconds}})); }
 };

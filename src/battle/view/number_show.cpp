@@ -20,16 +20,15 @@ double sizeOf(const std::string& kind, bool critical) {
     return kind == "weak" ? 0.75 : 1;
 }
 
-// The digits lie on a broad edge, so that they stand out before any fighter.
+// Those of a strong blow lie on a broad white edge, so that they stand out before any fighter.
 Ref<Group> write(const Ref<Group>& layer, const std::string& text, Color colour, double size) {
     auto number = Group::make(layer);
-    double spacing = digitWidth * size;
-    drawNumOld(number, text, 0, 0,
-               {.align = DigitStyle::Align::center,
-                .prefix = "damage_",
-                .spacing = spacing,
-                .scale = size,
-                .tint = colour});
+    DigitStyle style = {
+        .align = DigitStyle::Align::center, .prefix = "strong_", .spacing = digitWidth * size, .scale = size};
+    if (size > 1) drawNumOld(number, text, 0, 0, style);
+    style.prefix = "damage_";
+    style.tint = colour;
+    drawNumOld(number, text, 0, 0, style);
     return number;
 }
 
