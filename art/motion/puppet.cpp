@@ -46,9 +46,6 @@ Motion fitted(Motion motion, const Skeleton& from, const Skeleton& to) {
     return motion;
 }
 
-// Only this blade has a second one in the other hand.
-constexpr int twoBlades = 20402;
-
 Motion motionOf(const MotionTables& tables, const std::string& who, const std::string& weapon,
                 const std::string& type, const std::string& motion) {
     std::vector<std::string> names = {who + "/" + weapon, "common/" + type, who + "/" + type, who};
@@ -114,7 +111,6 @@ Puppet::Puppet(const MotionTables& tables, const fs::path& pictures, const std::
         trails_.emplace_back(pictures / "effect" / ("effect" + std::to_string(trail.picture()) + "_1.png"));
         lighten(trails_.back().surface.get());
     }
-    if (motion_.openAlpha >= 0 && item_ != twoBlades) pictures_[skeleton_.find("R_Weapon")].clear();
 }
 
 std::vector<fs::path> Puppet::weaponPictures(const std::string& part, int variant) const {
@@ -128,7 +124,7 @@ std::vector<fs::path> Puppet::weaponPictures(const std::string& part, int varian
     if (type_ == "knuckle")
         return {item + (part == "L_WeaponB" ? "_l" : part == "R_WeaponB" ? "_r" : "") + n, item + n};
     if (isFree) return {};
-    if (item_ == twoBlades && !isLeft) return {item + "_s" + n, "vintro" + n};
+    if (part == "R_Weapon" && type_ == "blade") return {item + "_s" + n, "vintro" + n};
     if (type_ == "whip" && variant > 0) return {item + "_" + n};
     return {item + n};
 }

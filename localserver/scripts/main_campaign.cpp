@@ -7,7 +7,6 @@ namespace localserver {
 
 namespace {
 
-constexpr int storyEnd = 10000;
 constexpr int skipTicket = 29010001;
 
 bool isNodeOpen(Call& call, int node) {
@@ -55,7 +54,7 @@ bool isPlayed(Call& call, const Value& event) {
 }
 
 Value pendingEvent(Call& call, int chapter) {
-    if (call.player.story < storyEnd) return {};
+    if (call.player.isInTutorial()) return {};
     for (const Value& event : call.world.content.table("events").rows)
         if (event["chapter"].whole() == chapter && isCleared(call.player, event["stage"].whole()) &&
             !isPlayed(call, event))
@@ -106,7 +105,7 @@ Value screensOf(const Value& chapter) {
 }
 
 int chapterAsked(Call& call, int last) {
-    if (call.player.story < storyEnd) return 1;
+    if (call.player.isInTutorial()) return 1;
     int asked = call.whole("cno");
     if (asked >= 1 && asked <= last) return asked;
     // Where the player fought last, unless a new chapter waits.
@@ -116,7 +115,7 @@ int chapterAsked(Call& call, int last) {
 
 // Tells once that hard stages have opened.
 bool isHardNews(Call& call, int chapter) {
-    bool isNews = call.player.story >= storyEnd && chapter == 1 && !call.player.notes.has("hardTold");
+    bool isNews = !call.player.isInTutorial() && chapter == 1 && !call.player.notes.has("hardTold");
     const Value& first = call.world.content.table("stages")[111];
     if (!isNews || !isOpen(call.world.content, call.player, first)) return false;
     call.player.notes.set("hardTold", 1);

@@ -38,7 +38,7 @@ bool hasMerchantCome(Call& call) {
     constexpr int stay = 3600;
     constexpr double chance = 6;
     Value& until = call.player.notes.member("merchantUntil");
-    bool isFree = call.player.story >= 10000 && until.num(0) <= double(call.world.now());
+    bool isFree = !call.player.isInTutorial() && until.num(0) <= double(call.world.now());
     if (!isFree || !call.world.draws.percent(chance)) return false;
     until = call.world.now() + stay;
     return true;

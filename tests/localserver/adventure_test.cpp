@@ -46,7 +46,10 @@ TEST_F(AdventureTest, TutorialCanBePlayedToItsEnd) {
 
     Value drawn = act("tutorial.php", "t@gacha1st&mid@MID")["equips"][0]["equip"];
     EXPECT_EQ(player.ask("tutorial.php", "t@gacha1st&mid@MID")["result"].text(""), "error");
+    EXPECT_EQ(player.status()["story"].whole(), 1600) << "the draw and its mark belong together";
     EXPECT_NE(player.status()["flags"].text("").find("[gacha1st]"), std::string::npos);
+    act("tutorial.php", "t@storySave&mid@MID&story@1700");
+    EXPECT_NE(player.status()["flags"].text("").find("[weaponSet]"), std::string::npos);
     std::string id = drawn["id"].text("");
     Value equips = player.ask("localdbgetfunc.php", "t@getEquips&mid@MID");
     for (const Value& equip : equips.items())
@@ -61,7 +64,9 @@ TEST_F(AdventureTest, TutorialCanBePlayedToItsEnd) {
     Value filled = act("equipment.php", "t@seteq&mid@MID&eqid@" + id + "&eq@1&item@24010001")["equip"];
     for (int slot = 1; slot <= 6; slot++)
         EXPECT_GT(filled["slot" + std::to_string(slot) + "no"].whole(), 0);
+    act("tutorial.php", "t@storySave&mid@MID&story@1800");
     Value promoted = act("equipment.php", "t@promoeq&mid@MID&eqid@" + id)["equip"];
+    EXPECT_EQ(player.status()["story"].whole(), 1900);
     EXPECT_EQ(promoted["color"].whole(), 2);
     EXPECT_GE(promoted["atk"].whole(), filled["atk"].whole()) << "a promotion takes nothing away";
 
@@ -71,6 +76,8 @@ TEST_F(AdventureTest, TutorialCanBePlayedToItsEnd) {
     EXPECT_EQ(map()["nextPos"].text(""), "100");
     EXPECT_EQ(act("playerdata_proc.php", "t@changeName&mid@MID&name@ヴェル")["afterName"].text(""), "ヴェル");
     EXPECT_EQ(act("tutorial.php", "t@gacha2nd&mid@MID")["get"].size(), 1u);
+    EXPECT_EQ(player.status()["story"].whole(), 7777);
+    EXPECT_EQ(act("home_main.php", "t@makeMenu&mid@MID")["open"]["home"]["flag"].whole(), 1);
 }
 
 TEST_F(AdventureTest, OnlyAPossibleVictoryIsPaidAndOnlyOnce) {
