@@ -12,6 +12,7 @@ std::string nameOf(const Actor& actor) {
 
 // Pushes and leaps end within these; the last rows of a crowded line stand a little higher than anybody
 // walks.
+constexpr std::uint64_t longestRest = 20 * fps;
 constexpr double left = 5, right = 315, top = STAGE_MIN_Y - 20, bottom = STAGE_MAX_Y;
 
 }  // namespace
@@ -24,7 +25,8 @@ void Referee::blame(const Actor& actor, const std::string& what) {
 
 void Referee::onWave(int) {
     firstStep_ = battle_.steps();
-    arrived_.clear();
+    seen_.clear();
+    isWon_ = false;
 }
 
 void Referee::onStep() {
@@ -41,14 +43,25 @@ void Referee::check(const Actor& actor) {
     if (actor.energy < 0 || actor.energy > MAX_ENERGY)
         blame(actor, "has a gauge of " + std::to_string(actor.energy));
     if (actor.aliveFlag && actor.hp <= 0) blame(actor, "lives without health");
-    if (!actor.aliveFlag || actor.noDamage || battle_.mode() != 1) return;
+    if (actor.aliveFlag && battle_.mode() == 1) checkPlace(actor, seen_[actor.serial]);
+}
+
+void Referee::checkPlace(const Actor& actor, Seen& seen) {
     bool isInside = actor.x >= left && actor.x <= right && actor.y >= top && actor.y <= bottom;
-    if (isInside) arrived_.insert(actor.serial);
-    if (!isInside && arrived_.contains(actor.serial))
+    seen.hasArrived |= isInside;
+    if (!isInside && seen.hasArrived && !actor.noDamage)
         blame(actor, "has left the stage for " + std::to_string(actor.x) + ", " + std::to_string(actor.y));
+
+    bool mayRest = battle_.isSpecialRunning() || !actor.abn.empty() || isWon_;
+    if (actor.x != seen.x || actor.y != seen.y || mayRest) seen.lastDeed = battle_.steps();
+    seen.x = actor.x;
+    seen.y = actor.y;
+    if (battle_.steps() - seen.lastDeed > longestRest)
+        blame(actor, "stands in \"" + std::string(actor.motion->name()) + "\" and does nothing");
 }
 
 void Referee::onAction(Actor& actor, std::string_view motion) {
+    seen_[actor.serial].lastDeed = battle_.steps();
     if (!actor.aliveFlag) blame(actor, "is dead and begins " + std::string(motion));
 }
 
