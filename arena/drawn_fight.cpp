@@ -82,6 +82,7 @@ private:
         Value sheet = sheetOf(content_, outfit);
         sheet.set("dataIndex", dataIndex);
         if (outfit.no >= firstMonster) sheet.set("size", oneOf({"", "", "s", "b", "h"}));
+        if (chance(5)) sheet.set("equipWeapon", 0);  // heroes know something with bare hands, too
         if (chance(10)) sheet.set("openSkill", oneOf({"2", "3"}));
         if (chance(20)) sheet.set("deadSkill", oneOf({"1", "2", "3"}));
         if (chance(10)) sheet.set("resist", oneOf({"p", "m", "a", "noFlinch", "evaEnergy", "defAlone"}));

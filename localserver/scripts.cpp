@@ -49,6 +49,8 @@ const std::vector<Script>& allScripts() {
         guildDefense(),
         guildCooperation(),
         crusade(),
+        ordeal(),
+        storeOrdeal(),
         friends(),
     };
     return scripts;

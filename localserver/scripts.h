@@ -62,6 +62,8 @@ Script arenaReplay();
 Script guildDefense();
 Script guildCooperation();
 Script crusade();
+Script ordeal();
+Script storeOrdeal();
 Script friends();
 
 const std::vector<Script>& allScripts();

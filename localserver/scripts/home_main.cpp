@@ -5,14 +5,13 @@ namespace localserver {
 
 namespace {
 
-constexpr int storyEnd = 10000;
-
 Value flagged(bool isSet) { return Value::object({{"flag", isSet ? 1 : 0}}); }
 
-// Header and footer: badges on the tabs, and which of them are open. Until the tutorial's end the client
-// opens its tabs itself.
+// Header and footer: badges on the tabs, and which of them are open. Until the tutorial's last draw the
+// client opens its tabs itself.
 Value makeMenu(Call& call) {
-    bool isOpen = call.player.story >= storyEnd;
+    constexpr int lastDraw = 7777;
+    bool isOpen = call.player.story >= lastDraw;
     Value reply = ok(), open = Value::object();
     for (const char* tab : {"home", "camp", "multi", "party", "gacha", "kingdom"}) {
         reply.set(tab, flagged(false));

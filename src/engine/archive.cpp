@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr double mostBytes = 2e9;  // unpacked
+
 std::vector<std::jthread> unpackers;
 
 // False when the entry is damaged, or longer than it says: such an archive could fill the disk.
@@ -35,12 +37,21 @@ bool unpackNumber(zip_t* archive, zip_uint64_t number, const std::filesystem::pa
     return target && (name.ends_with('/') || unpackEntry(archive, entry, *target));
 }
 
+// All that the entries say of their lengths, which none may pass.
+double unpackedSize(zip_t* archive) {
+    double bytes = 0;
+    zip_stat_t entry;
+    for (zip_int64_t i = 0; i < zip_get_num_entries(archive, 0); i++)
+        if (zip_stat_index(archive, zip_uint64_t(i), 0, &entry) == 0) bytes += double(entry.size);
+    return bytes;
+}
+
 bool unpackAll(const std::filesystem::path& file, const std::filesystem::path& folder,
                const std::stop_token& ending) {
     zip_t* archive = zip_open(file.c_str(), ZIP_RDONLY, nullptr);
     if (!archive) return false;
-    bool isComplete = true;
-    auto count = zip_uint64_t(zip_get_num_entries(archive, 0));
+    bool isComplete = unpackedSize(archive) <= mostBytes;
+    auto count = isComplete ? zip_uint64_t(zip_get_num_entries(archive, 0)) : 0;
     for (zip_uint64_t i = 0; i < count && !ending.stop_requested(); i++)
         isComplete &= unpackNumber(archive, i, folder);
     zip_discard(archive);

@@ -29,7 +29,7 @@ std::vector<std::string> listFolder(const std::filesystem::path& folder);
 // with "..", or through a link.
 std::optional<std::filesystem::path> pathInside(const std::filesystem::path& folder, const std::string& name);
 
-// Whether a name is one of a download: below a folder of assets, or an archive of them.
+// Whether a download may bring a file of that name: those that tell who the player is are the device's own.
 bool isAssetName(const std::string& name);
 
 // Where a picture, sound or data file named by the game lies: what the application ships is taken from there,
@@ -37,7 +37,8 @@ bool isAssetName(const std::string& name);
 std::filesystem::path assetPath(const std::string& name);
 
 // Unpacks an archive in the background into the folder, replacing existing files. Entries that would leave
-// the folder are left out and count as an error, like a damaged archive.
+// the folder are left out and count as an error, like a damaged archive. One that would fill the disk is
+// refused.
 void unpackArchive(const std::filesystem::path& archive, const std::filesystem::path& folder,
                    std::function<void(bool failed)> onDone);
 

@@ -13,7 +13,10 @@ namespace {
 }  // namespace
 
 Window::Window(const std::string& title, int width, int height, bool isHidden) {
-    if (isHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (isHidden) {
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // what nobody watches ends when it is told to
+    }
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // long unfinished texts, uncut

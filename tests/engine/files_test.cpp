@@ -102,6 +102,14 @@ TEST_F(Files, ArchivesReplaceFilesAndNeverLeaveTheirFolder) {
     EXPECT_EQ(readFile(folder / "home/deeper/b.txt"), "c");
 }
 
+TEST_F(Files, NoArchiveMakesAnotherPlayerOfTheDevice) {
+    writeFile(folder / "home/uuid_1", "mine");
+    writeArchive({{"uuid_1", "theirs"}, {"./uuid_1", "theirs"}, {"deeper/uuid_1", "a picture"}});
+    EXPECT_TRUE(unpackFails());
+    EXPECT_EQ(readFile(folder / "home/uuid_1"), "mine");
+    EXPECT_EQ(readFile(folder / "home/deeper/uuid_1"), "a picture");
+}
+
 TEST_F(Files, ADamagedEntryIsLeftOutAndTheRestUnpacked) {
     writeArchive({{"a.txt", std::string(5000, 'a')}, {"b.txt", "b"}});
     std::string bytes = *readFile(folder / "a.zip");
@@ -118,6 +126,15 @@ TEST_F(Files, AnEntryLongerThanItSaysIsStopped) {
     std::size_t list = bytes.find("PK\x01\x02");
     for (std::size_t length : {std::size_t(22), list + 24})
         bytes[length + 1] = 0;  // 5000 becomes 136
+    writeFile(folder / "a.zip", bytes);
+    EXPECT_TRUE(unpackFails());
+    EXPECT_EQ(listFolder(folder / "home"), std::vector<std::string>{"deeper"});
+}
+
+TEST_F(Files, AnArchiveThatWouldFillTheDiskIsLeftPacked) {
+    writeArchive({{"a.txt", "a"}, {"b.txt", "b"}});
+    std::string bytes = *readFile(folder / "a.zip");
+    bytes[bytes.rfind("PK\x01\x02") + 27] = '\x78';  // the second says that it holds 2 GB
     writeFile(folder / "a.zip", bytes);
     EXPECT_TRUE(unpackFails());
     EXPECT_EQ(listFolder(folder / "home"), std::vector<std::string>{"deeper"});

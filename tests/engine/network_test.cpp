@@ -50,6 +50,12 @@ protected:
                 return !breaksOff && !ending;
             });
         });
+        server.Get("/endless", [](const httplib::Request&, httplib::Response& reply) {
+            reply.set_chunked_content_provider("text/plain", [](auto, auto& out) {
+                static const std::string piece(1 << 20, 'x');
+                return out.write(piece.data(), piece.size());
+            });
+        });
         int socket = -1;
         server.set_socket_options([&](socket_t made) { socket = made; });
         port = server.bind_to_any_port("127.0.0.1");
@@ -196,4 +202,13 @@ TEST_F(Network, ACancelledDownloadLeavesNothingAndFreesItsPlace) {
         cancelDownload(id);
     EXPECT_EQ(load("/slow", "after", 0), Download::Phase::ended);
     EXPECT_EQ(listFolder(folder), std::vector<std::string>{"after"});
+}
+
+TEST_F(Network, WhatNeverEndsIsCutOff) {
+    WebReply reply;
+    send({.url = url("/endless")}, [&](const WebReply& given) { reply = given; });
+    ASSERT_TRUE(waitForAll(60));
+    EXPECT_TRUE(reply.isError);
+    EXPECT_EQ(load("/endless", "file", 1000), Download::Phase::failed);
+    EXPECT_TRUE(listFolder(folder).empty());
 }

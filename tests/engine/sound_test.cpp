@@ -122,6 +122,15 @@ TEST_F(Sound, DamageBehindTheFirstBytesEndsNothing) {
     EXPECT_EQ(ends, 1);
 }
 
+TEST_F(Sound, AShortLoopOfManyChannelsDoesNotHoldTheGameUp) {
+    writeTone(folder / "tiny.wav", 0.5, 1.5 / rate, SF_FORMAT_WAV, 256);
+    std::clock_t start = std::clock();
+    EXPECT_NE(playMusic({.file = "tiny.wav", .loop = true}), 0u);
+    run(500);
+    EXPECT_LT(std::clock() - start, 5 * CLOCKS_PER_SEC);
+    EXPECT_NEAR(levelAt(0.4), 0.5, 0.01);
+}
+
 TEST_F(Sound, MissingAndDamagedFilesAreSilent) {
     std::ofstream(folder / "bad.wav") << "RIFFnonsense";
     EXPECT_FALSE(loadSound("missing.wav"));

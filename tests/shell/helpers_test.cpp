@@ -131,6 +131,15 @@ TEST(Particles, AreReadFromElementsAndAttributes) {
                                     {"particleLifespan", 1}}));
 }
 
+TEST(Particles, TagsWithoutEndCostNoTime) {
+    std::string nonsense;
+    for (int i = 0; i < 100'000; i++)
+        nonsense += "<a";
+    std::clock_t start = std::clock();
+    readParticles(nonsense);
+    EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
+}
+
 TEST_F(SmallFiles, SettingsComeFromOneFile) {
     writeFile(folder / "data/setting.json",
               R"({"AppVersion":"1.0.4","server":"http://game:1","loginServer":"http://login:2"})");
