@@ -61,7 +61,6 @@ struct CharacterBody::Parts {
     int frame = 0;            // whose pose shows; 0 before the first
     double blended = 0;       // ms
     std::vector<Turn> turns;
-    bool hasStood = false;
 };
 
 CharacterBody::Parts::Parts(const Ref<Group>& parent, const Figure& figure)
@@ -138,8 +137,7 @@ void CharacterBody::Parts::startMotion(const MotionClock& clock) {
 
 // Every motion starts with the weapons as he holds them when he stands.
 void CharacterBody::Parts::takeUpWeapons(const MotionClock& clock) {
-    hasStood |= clock.name() == "idle";
-    const Motion* idle = hasStood ? clock.motions().find("idle") : nullptr;
+    const Motion* idle = clock.motions().find("idle");
     if (!idle || !idle->poses) return;
     for (const auto& [number, joints] : idle->poses->opening)
         if (Part* part = find(number); part && part->isWeapon)
