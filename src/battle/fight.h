@@ -107,8 +107,8 @@ struct Fight {
     template <typename Told>
     void tell(Told&& told) {
         if (isSpawning) return;
-        for (BattleWatcher* watcher : watchers)
-            told(*watcher);
+        for (std::size_t i = 0; i < watchers.size(); i++)
+            told(*watchers[i]);
     }
 
     // fight.cpp: the order of a step
