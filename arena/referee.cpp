@@ -10,10 +10,16 @@ std::string nameOf(const Actor& actor) {
            std::to_string(actor.sheet.no) + ")";
 }
 
+constexpr std::uint64_t longestRest = 20 * fps;
 // Pushes and leaps end within these; the last rows of a crowded line stand a little higher than anybody
 // walks.
-constexpr std::uint64_t longestRest = 20 * fps;
 constexpr double left = 5, right = 315, top = STAGE_MIN_Y - 20, bottom = STAGE_MAX_Y;
+
+bool isHindered(const Actor& actor) {
+    return std::ranges::any_of(actor.abn, [](const StatusEntry& status) {
+        return status.key == "stop" || status.key.ends_with("Intercept");
+    });
+}
 
 }  // namespace
 
@@ -52,7 +58,7 @@ void Referee::checkPlace(const Actor& actor, Seen& seen) {
     if (!isInside && seen.hasArrived && !actor.noDamage)
         blame(actor, "has left the stage for " + std::to_string(actor.x) + ", " + std::to_string(actor.y));
 
-    bool mayRest = battle_.isSpecialRunning() || !actor.abn.empty() || isWon_;
+    bool mayRest = battle_.isSpecialRunning() || isHindered(actor) || isWon_;
     if (actor.x != seen.x || actor.y != seen.y || mayRest) seen.lastDeed = battle_.steps();
     seen.x = actor.x;
     seen.y = actor.y;
@@ -67,6 +73,11 @@ void Referee::onAction(Actor& actor, std::string_view motion) {
 
 void Referee::onSpecial(Actor& actor) {
     if (!actor.aliveFlag) blame(actor, "is dead and begins a special");
+}
+
+void Referee::onScript(Actor& actor, std::string_view script, int number) {
+    constexpr int deathSkill = 99;
+    if (!actor.aliveFlag && number != deathSkill) blame(actor, "is dead and casts " + std::string(script));
 }
 
 void Census::onAction(Actor& actor, std::string_view motion) {

@@ -21,6 +21,7 @@ private:
     void onWave(int wave) override;
     void onAction(Actor& actor, std::string_view motion) override;
     void onSpecial(Actor& actor) override;
+    void onScript(Actor& actor, std::string_view script, int number) override;
     void onArrow() override { isWon_ = true; }
     void check(const Actor& actor);
     void checkPlace(const Actor& actor, Seen& seen);
