@@ -51,8 +51,7 @@ struct Fight {
 
     int mode = 0, wave = 1, waveCount = 0;
     std::uint64_t steps = 0;
-    int waiting = 0;        // steps until the mode changes by itself
-    int fightingSteps = 0;  // of this wave
+    int waiting = 0;  // steps until the mode changes by itself
     bool isWaveSet = false, isWaveLost = false;
     int timeLeft = 0, secondSteps = 0;
     bool autoFlag = false;

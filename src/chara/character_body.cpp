@@ -204,9 +204,11 @@ void CharacterBody::show(const MotionClock& clock, double ms) {
         part.pictures.passTime(ms);
     body.effects.passTime(ms);
     if (clock.starts() != body.start) {
-        if (clock.frame() == -MotionClock::morphing) return;  // it begins with the host's next frame
+        bool isNew = body.start == 0;  // and has no pose to come from
+        // The blend begins with the host's next frame.
+        if (!isNew && clock.frame() == -MotionClock::morphing) return;
         body.startMotion(clock);
-        ms = 0;
+        ms = isNew ? MotionHost::blendTime : 0;
     }
     if (clock.isBlending())
         body.blend(ms);
