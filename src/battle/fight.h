@@ -197,6 +197,7 @@ struct Fight {
     bool isRecoveryForbidden(const Actor& actor) const;
     void addEN(Actor& actor, double add);
     void gainEnergy(Actor& actor, double add, bool isCritical = false);  // with its number
+    double gaugeFor(const Actor& actor, double points, double ownShare, double most, double gearShare) const;
     void addENResultFunc(Actor& actor, double add);
     void iconFlashCheck(Actor& actor);
     void numEffFunc(Actor& actor, double amount, std::string_view kind = {}, bool isCritical = false);
