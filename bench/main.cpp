@@ -196,5 +196,6 @@ int main(int count, char** arguments) {
     if (wants("touch-5000")) touches();
     if (wants("first-frame")) firstFrame();
     if (wants("figures-100")) figures();
+    if (wants("battle-speed")) battles();
     std::filesystem::remove_all(folder);
 }

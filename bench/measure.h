@@ -9,3 +9,4 @@ double threadMs();
 void print(const char* name, double value, const char* unit);
 
 void figures();  // needs the pictures and motions of the build
+void battles();

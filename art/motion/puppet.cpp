@@ -60,7 +60,7 @@ Motion motionOf(const MotionTables& tables, const std::string& who, const std::s
 }
 
 // Around its middle.
-void paint(cairo_t* canvas, const Drawing& picture, double alpha, bool isBlack) {
+void paint(cairo_t* canvas, const PuppetPicture& picture, double alpha, bool isBlack) {
     cairo_scale(canvas, 1 / picture.fineness(), 1 / picture.fineness());
     cairo_translate(canvas, -picture.width / 2 * picture.fineness(),
                     -picture.height / 2 * picture.fineness());
@@ -80,7 +80,8 @@ void scaleBy(cairo_t* canvas, const Properties& p) {
 
 }  // namespace
 
-Drawing::Drawing(const fs::path& file) : surface(cairo_image_surface_create_from_png(file.c_str())) {
+PuppetPicture::PuppetPicture(const fs::path& file)
+    : surface(cairo_image_surface_create_from_png(file.c_str())) {
     std::tie(width, height) = sizeInLayout(file);
 }
 
@@ -131,7 +132,7 @@ std::vector<fs::path> Puppet::weaponPictures(const std::string& part, int varian
 
 void Puppet::loadPictures(const fs::path& folder) {
     for (const BodyPart& part : skeleton_.parts) {
-        std::vector<Drawing>& variants = pictures_.emplace_back();
+        std::vector<PuppetPicture>& variants = pictures_.emplace_back();
         for (int variant = 0;; ++variant) {
             std::vector<fs::path> files = {skeleton_.folder + "/" + part.name +
                                            (variant == 0 ? "" : std::to_string(variant))};
@@ -181,7 +182,7 @@ void Puppet::drawPart(cairo_t* canvas, const Player& player, int index, double a
     for (int child : behind_[index])
         drawPart(canvas, player, child, alpha, isBlack);
     if (player.picture(index) < int(pictures_[index].size())) {
-        const Drawing& picture = pictures_[index][player.picture(index)];
+        const PuppetPicture& picture = pictures_[index][player.picture(index)];
         cairo_save(canvas);
         cairo_translate(canvas, part.picture.x, part.picture.y);
         cairo_rotate(canvas, radians(part.pictureTurn));
@@ -213,7 +214,7 @@ void Puppet::draw(cairo_t* canvas, const Player& player, bool isBlack) const {
     drawTrails(false);
 }
 
-void Puppet::drawTrail(cairo_t* canvas, const Trail& trail, const Drawing& picture, int frame) const {
+void Puppet::drawTrail(cairo_t* canvas, const Trail& trail, const PuppetPicture& picture, int frame) const {
     if (frame < trail.firstFrame() || frame > trail.lastFrame()) return;
     const Properties p = trail.at(frame);
     cairo_save(canvas);

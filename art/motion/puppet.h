@@ -17,8 +17,8 @@ using Surface = std::unique_ptr<cairo_surface_t, Release>;
 using Canvas = std::unique_ptr<cairo_t, Release>;
 
 // A part's picture with its size in the layout.
-struct Drawing {
-    explicit Drawing(const std::filesystem::path& file);
+struct PuppetPicture {
+    explicit PuppetPicture(const std::filesystem::path& file);
     double fineness() const { return cairo_image_surface_get_width(surface.get()) / width; }
 
     Surface surface;
@@ -51,7 +51,7 @@ public:
 
 private:
     void drawPart(cairo_t* canvas, const Player& player, int part, double alpha, bool isBlack) const;
-    void drawTrail(cairo_t* canvas, const Trail& trail, const Drawing& picture, int frame) const;
+    void drawTrail(cairo_t* canvas, const Trail& trail, const PuppetPicture& picture, int frame) const;
     std::vector<std::filesystem::path> weaponPictures(const std::string& part, int variant) const;
     void loadPictures(const std::filesystem::path& folder);
 
@@ -59,8 +59,8 @@ private:
     std::string type_;
     int item_ = 0;
     Motion motion_;
-    std::vector<std::vector<Drawing>> pictures_;  // of each part, its variants
-    std::vector<Drawing> trails_;
+    std::vector<std::vector<PuppetPicture>> pictures_;  // of each part, its variants
+    std::vector<PuppetPicture> trails_;
     std::vector<std::vector<int>> behind_, before_;
     std::vector<int> roots_;
 };

@@ -148,6 +148,65 @@ TEST_F(Skills, SureShotsLeaveTheArchersAimAsItWas) {
     EXPECT_EQ(archer.hit, 7);
 }
 
+// Hero 10011 turns into the beast of his book for as long as its special lasts.
+class Beast : public Skills {
+protected:
+    Beast() : duel({librarian()}, {novice}) {
+        auto motions = std::make_shared<MotionSet>(*SkillDuel::motions());
+        motions->add({.name = "a.skill", .lastFrame = 10, .keys = 2, .actions = {{5, 2}}});
+        hero.subMotion = motions;
+        hero.actionMotion = true;
+        duel.scene.changeMotion(hero, "a.skill");
+        duel.steps(10);
+    }
+
+    static Fighter librarian() {
+        Fighter fighter = SkillDuel::fighter(10011, "knuckle");
+        fighter.figure.kind.weapon = 70402;
+        fighter.figure.kind.hasUniqueWeapon = true;
+        return fighter;
+    }
+
+    SkillDuel duel;
+    Actor& hero = duel.hero();
+};
+
+TEST_F(Beast, StrikesInHisPlace) {
+    EXPECT_EQ(duel.cast("10011.70402.func_askill", {1}, 20),
+              "P1 atkplus 20 for 1200\n"
+              "P1 hpAbsorptionplus 30 for 1200\n"
+              "P1 strikes E1 for 130 p0\n"
+              "E1 stop for 120.96\n"
+              "P1 healed 16\n");
+    EXPECT_EQ(hero.hp, 7016) << "the change costs 3000 of his health";
+    EXPECT_TRUE(hero.isChanged);
+    duel.steps(20);
+    EXPECT_FALSE(hero.isChanged);
+    EXPECT_FALSE(hero.actionMotion);
+    EXPECT_EQ(hero.motion->name(), "idle");
+}
+
+TEST_F(Beast, IsGoneWhenItIsStunned) {
+    duel.cast("10011.70402.func_askill", {1}, 4);
+    duel.scene.setAbnormal(hero, "stop", {.time = 500, .type = "stun"});
+    duel.steps(3);
+    EXPECT_FALSE(hero.isChanged);
+    EXPECT_EQ(hero.motion->name(), "damage");
+    duel.steps(60);
+    EXPECT_EQ(hero.motion->name(), "idle") << "he comes to himself again";
+}
+
+TEST_F(Skills, ANoteBreaksShots) {
+    SkillDuel duel({SkillDuel::fighter(10010)}, {novice});
+    duel.enemy().x = 300;
+    duel.cast("10010.func_skill2", {2});
+    duel.cast(duel.enemy(), findSkill("20008.func_attack"), {1});
+    EXPECT_EQ(duel.battle.stage().size(), 4u) << "two fighters, a note and an arrow";
+    duel.steps(60);
+    EXPECT_EQ(duel.battle.stage().size(), 3u);
+    EXPECT_EQ(duel.hero().hp, 10000);
+}
+
 TEST_F(Skills, WideRangeEndsWithTheBlow) {
     SkillDuel duel({SkillDuel::fighter(10001, "sword")}, {SkillDuel::fighter(20001)});
     Actor& boss = duel.enemy();
