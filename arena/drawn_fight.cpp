@@ -82,15 +82,15 @@ private:
         Value sheet = sheetOf(content_, outfit);
         sheet.set("dataIndex", dataIndex);
         if (outfit.no >= firstMonster) sheet.set("size", oneOf({"", "", "s", "b", "h"}));
+        if (chance(5)) sheet.set("equipWeapon", 0);  // heroes know something with bare hands, too
         if (chance(10)) sheet.set("openSkill", oneOf({"2", "3"}));
         if (chance(20)) sheet.set("deadSkill", oneOf({"1", "2", "3"}));
         if (chance(10)) sheet.set("resist", oneOf({"p", "m", "a", "noFlinch", "evaEnergy", "defAlone"}));
         if (chance(10)) sheet.set("hp_par", random_.between(0, 100));
         if (chance(10)) sheet.set("en_par", random_.between(0, 100));
         if (chance(50)) sheet.set("loopCycle", Value::list({0, 0, 2, 0, 0, 3}));
-        Value weapon = content_.item(sheet["equipWeapon"].whole());
-        weapon.set("type", sheet["equipWeapon"].whole() / 10000);
-        if (auto fighter = toBattleParams(sheet, weapon)) side.push_back(std::move(*fighter));
+        if (outfit.no < firstMonster && chance(5)) sheet.set("equipWeapon", 0);
+        side.push_back(fighterOf(content_, sheet));
     }
 
     const Content& content_;
@@ -101,3 +101,10 @@ private:
 }  // namespace
 
 BattlePlan drawFight(const Content& content, std::uint64_t seed) { return Draw(content, seed).fight(); }
+
+Fighter fighterOf(const Content& content, const Value& sheet) {
+    int no = sheet["equipWeapon"].whole();
+    Value weapon = content.item(no);
+    weapon.set("type", no / 10000);
+    return toBattleParams(sheet, weapon).value();
+}

@@ -8,3 +8,5 @@
 // The same seed gives the same fight. Its party is led by a player who calls specials and walks on at times
 // of his own, unless AUTO is on.
 BattlePlan drawFight(const localserver::Content& content, std::uint64_t seed);
+// With the weapon as the content describes it. Throws when he can't fight.
+Fighter fighterOf(const localserver::Content& content, const Value& sheet);

@@ -1,7 +1,9 @@
 // arena N [SEED]         fights N drawn battles and tells what it saw; a fault ends it with the battle's seed
+// arena --stages TIMES   fights every stage of the campaign so many times and tells how hard each is
 // arena --log PLAN.json  fights one battle as the file describes it and writes down every event
 #include "arena/contest.h"
 #include "arena/fight_log.h"
+#include "arena/stage_trial.h"
 #include "engine/files.h"
 
 #include <cstdio>
@@ -28,12 +30,16 @@ int main(int count, char** arguments) {
             writeLog(readPlanFile(words[1]), [](const std::string& line) { std::puts(line.c_str()); });
             return 0;
         }
+        if (words.size() == 2 && words[0] == "--stages") {
+            tryStages(localserver::Content(CONTENT_FOLDER), std::stoi(words[1]));
+            return 0;
+        }
         if (!words.empty() && words.size() <= 2)
             return fightMany(std::stoi(words[0]), words.size() == 2 ? std::stoull(words[1]) : 1);
     } catch (const std::exception& fault) {
         std::fprintf(stderr, "%s\n", fault.what());
         return 1;
     }
-    std::fputs("arena N [SEED] | arena --log PLAN.json\n", stderr);
+    std::fputs("arena N [SEED] | arena --stages TIMES | arena --log PLAN.json\n", stderr);
     return 2;
 }

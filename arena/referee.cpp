@@ -10,9 +10,16 @@ std::string nameOf(const Actor& actor) {
            std::to_string(actor.sheet.no) + ")";
 }
 
+constexpr std::uint64_t longestRest = 20 * fps;
 // Pushes and leaps end within these; the last rows of a crowded line stand a little higher than anybody
 // walks.
 constexpr double left = 5, right = 315, top = STAGE_MIN_Y - 20, bottom = STAGE_MAX_Y;
+
+bool isHindered(const Actor& actor) {
+    return std::ranges::any_of(actor.abn, [](const StatusEntry& status) {
+        return status.key == "stop" || status.key.ends_with("Intercept");
+    });
+}
 
 }  // namespace
 
@@ -24,7 +31,8 @@ void Referee::blame(const Actor& actor, const std::string& what) {
 
 void Referee::onWave(int) {
     firstStep_ = battle_.steps();
-    arrived_.clear();
+    seen_.clear();
+    isWon_ = false;
 }
 
 void Referee::onStep() {
@@ -41,19 +49,35 @@ void Referee::check(const Actor& actor) {
     if (actor.energy < 0 || actor.energy > MAX_ENERGY)
         blame(actor, "has a gauge of " + std::to_string(actor.energy));
     if (actor.aliveFlag && actor.hp <= 0) blame(actor, "lives without health");
-    if (!actor.aliveFlag || actor.noDamage || battle_.mode() != 1) return;
+    if (actor.aliveFlag && battle_.mode() == 1) checkPlace(actor, seen_[actor.serial]);
+}
+
+void Referee::checkPlace(const Actor& actor, Seen& seen) {
     bool isInside = actor.x >= left && actor.x <= right && actor.y >= top && actor.y <= bottom;
-    if (isInside) arrived_.insert(actor.serial);
-    if (!isInside && arrived_.contains(actor.serial))
+    seen.hasArrived |= isInside;
+    if (!isInside && seen.hasArrived && !actor.noDamage)
         blame(actor, "has left the stage for " + std::to_string(actor.x) + ", " + std::to_string(actor.y));
+
+    bool mayRest = battle_.isSpecialRunning() || isHindered(actor) || isWon_;
+    if (actor.x != seen.x || actor.y != seen.y || mayRest) seen.lastDeed = battle_.steps();
+    seen.x = actor.x;
+    seen.y = actor.y;
+    if (battle_.steps() - seen.lastDeed > longestRest)
+        blame(actor, "stands in \"" + std::string(actor.motion->name()) + "\" and does nothing");
 }
 
 void Referee::onAction(Actor& actor, std::string_view motion) {
+    seen_[actor.serial].lastDeed = battle_.steps();
     if (!actor.aliveFlag) blame(actor, "is dead and begins " + std::string(motion));
 }
 
 void Referee::onSpecial(Actor& actor) {
     if (!actor.aliveFlag) blame(actor, "is dead and begins a special");
+}
+
+void Referee::onScript(Actor& actor, std::string_view script, int number) {
+    constexpr int deathSkill = 99;
+    if (!actor.aliveFlag && number != deathSkill) blame(actor, "is dead and casts " + std::string(script));
 }
 
 void Census::onAction(Actor& actor, std::string_view motion) {

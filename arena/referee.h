@@ -11,17 +11,27 @@ public:
     const std::string& fault() const { return fault_; }
 
 private:
+    struct Seen {
+        bool hasArrived = false;
+        double x = 0, y = 0;
+        std::uint64_t lastDeed = 0;  // the step in which he last walked or acted
+    };
+
     void onStep() override;
     void onWave(int wave) override;
     void onAction(Actor& actor, std::string_view motion) override;
     void onSpecial(Actor& actor) override;
+    void onScript(Actor& actor, std::string_view script, int number) override;
+    void onArrow() override { isWon_ = true; }
     void check(const Actor& actor);
+    void checkPlace(const Actor& actor, Seen& seen);
     void blame(const Actor& actor, const std::string& what);
 
     const Battle& battle_;
     std::string fault_;
-    std::set<int> arrived_;  // serials of those who have walked in
+    std::map<int, Seen> seen_;  // by serial
     std::uint64_t firstStep_ = 0;
+    bool isWon_ = false;
 };
 
 class Census final : public BattleWatcher {

@@ -11,6 +11,7 @@ void tweens();
 void touches();
 void changes();
 void figures();
+void battles();
 void home();
 void start();
 

@@ -86,7 +86,7 @@ Value startBattle(Call& call, const Battle& battle, const Value& waves) {
                       {"rules", battle.rules},
                       {"battleImg", backgroundsOf(battle.background, waves.size())},
                       {"autoOK", 1},
-                      {"replayOK", call.player.story >= 10000 ? 1 : 0},
+                      {"replayOK", call.player.isInTutorial() ? 0 : 1},
                       {"starView", 1}});
     if (!battle.music.empty()) reply.set("bgm", battle.music);
     if (!battle.guest.empty()) reply.set("heroAdd", battle.guest);
@@ -96,7 +96,8 @@ Value startBattle(Call& call, const Battle& battle, const Value& waves) {
 bool isCredible(const Call& call, const std::string& mode) {
     const Value& battle = call.player.notes["battle"];
     const std::string& id = call.form.has("cid") ? call.text("cid") : call.text("gid");
-    if (battle["mode"].text("") != mode || battle["id"].text("") != id) return false;
+    if (battle["mode"].text("") != mode || battle["id"].text("") != id || isMeantToBeLost(battle))
+        return false;
     const Value& waves = battle["waves"];
     double taken = double(call.world.now()) - battle["time"].num(0) + 1;  // the clock counts whole seconds
     return taken >= shortestFight(waves.size()) && canHaveFought(call, battle) &&
@@ -106,11 +107,15 @@ bool isCredible(const Call& call, const std::string& mode) {
 
 void closeBattle(Call& call) { call.player.notes.remove("battle"); }
 
+bool isMeantToBeLost(const Value& battle) {
+    int rules = battle["rules"].whole();
+    return rules == 99 || rules == 100;
+}
+
 bool isLostForStory(Call& call, const std::string& mode) {
     const Value& battle = call.player.notes["battle"];
-    int rules = battle["rules"].whole();
     bool isMeant = battle["mode"].text("") == mode && battle["id"].text("") == call.text("cid") &&
-                   (rules == 99 || rules == 100);
+                   isMeantToBeLost(battle);
     if (isMeant) closeBattle(call);
     return isMeant;
 }

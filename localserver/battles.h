@@ -35,6 +35,8 @@ bool isCredible(const Call& call, const std::string& mode);
 Value rewardBattle(Call& call);
 // Over without a reward.
 void closeBattle(Call& call);
+// An open battle, or a stage, whose rule lets nobody win.
+bool isMeantToBeLost(const Value& battle);
 // A battle that is meant to be lost has ended. False when the open battle is none.
 bool isLostForStory(Call& call, const std::string& mode);
 

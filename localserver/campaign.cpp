@@ -1,5 +1,7 @@
 #include "localserver/campaign.h"
 
+#include "localserver/missions.h"
+
 namespace localserver {
 
 namespace {
@@ -35,16 +37,26 @@ bool isOpen(const Content& content, const Player& player, const Value& stage) {
     const Value& previous = before(content, stage);
     int chapter = stage["chapter"].whole();
     if (typeOf(stage) == subQuest) return isCleared(player, stage["no"].whole() - 1);
+    if (typeOf(stage) == singleStage) return isCleared(player, lastNormalOf(content, chapter)["no"].whole());
     bool isNext = previous.isAbsent() || isCleared(player, previous["no"].whole());
     if (typeOf(stage) == normalStage) return isNext;
     bool isFirstOfChapter = previous["chapter"].whole() != chapter;
     return isCleared(player, lastNormalOf(content, chapter)["no"].whole()) && (isNext || isFirstOfChapter);
 }
 
+bool isSpent(Call& call, const Value& stage) {
+    int no = stage["no"].whole();
+    if (typeOf(stage) == singleStage)
+        return call.player.notes["singles"][std::to_string(no)].whole() == dayOf(call.world.now());
+    return isMeantToBeLost(stage) && isCleared(call.player, no);
+}
+
 bool clearStage(Call& call, const Value& stage, int stars) {
     int no = stage["no"].whole(), best = starsOf(call.player, no);
     int earned = typeOf(stage) == subQuest ? -1 : std::max(best, std::clamp(stars, 1, 3));
     call.player.notes.member("stages").set(std::to_string(no), earned);
+    if (typeOf(stage) == singleStage)
+        call.player.notes.member("singles").set(std::to_string(no), dayOf(call.world.now()));
     return best == 0;
 }
 

@@ -6,12 +6,15 @@
 
 namespace localserver {
 
-enum StageType { normalStage = 0, hardStage = 1, subQuest = -2 };
+// A single stage is a node of its own on the map and can be won once a day.
+enum StageType { normalStage = 0, hardStage = 1, singleStage = -1, subQuest = -2 };
 
 // Stars earned, 0 when not cleared. A cleared sub quest has -1.
 int starsOf(const Player& player, int stage);
 bool isCleared(const Player& player, int stage);
 bool isOpen(const Content& content, const Player& player, const Value& stage);
+// Nothing more to do there: a single stage of today, or a story that was meant to be lost.
+bool isSpent(Call& call, const Value& stage);
 // Keeps the best stars; true the first time.
 bool clearStage(Call& call, const Value& stage, int stars);
 

@@ -31,6 +31,16 @@ public:
             about("fight", row);
             fight(row);
         }
+        for (const Value& row : content_.table("ordealStages").rows) {
+            about("ordeal", row);
+            fight(row);
+            this->row("ordeals", row["no"].whole() / 10);
+        }
+        for (const Value& quest : content_.table("ordeals").rows) {
+            about("ordeal", quest);
+            items(quest["key"]);
+            if (quest["stage"].whole()) row("stages", quest["stage"]);
+        }
         for (const Value& stage : content_.page("crusade")["stages"].items()) {
             where_ = "crusade " + stage["name"].text("");
             fight(stage["boss"]);
@@ -50,7 +60,7 @@ public:
             about("node", node);
             row("chapters", node["chapter"]);
             picture("map/" + node["img"].text(""));
-            picture("chara_b/" + node["charImg"].text(""));
+            if (std::string guide = node["charImg"].text(""); !guide.empty()) picture("chara_b/" + guide);
         }
         for (const Value& event : content_.table("events").rows)
             mapEvent(event);
@@ -108,9 +118,15 @@ public:
         }
         for (const Value& slots : content_.table("slots").rows) {
             where_ = "slots of kind " + slots["kinds"].text("");
-            for (int slot = 1; slot <= 6; slot++)
+            for (int slot = 1; slot <= 6; slot++) {
                 items(slots[slotName(slot) + "no"]);
+                findable(slots[slotName(slot) + "no"].whole());
+            }
         }
+        where_ = "evolution";
+        for (const Value& item : content_.table("masters/itemMasters").rows)
+            if (int kind = item["no"].whole() / 10000; kind > 1000 && kind < 1300)
+                findable(item["no"].whole());
     }
 
     void pages() {
@@ -149,6 +165,14 @@ public:
             for (const Value& day : calendar["list"].items())
                 if (day["no"].whole()) items(day["no"]);
         }
+        where_ = "invite.json";
+        const Value& invite = content_.page("invite");
+        for (const char* kind : {"byCount", "byLevel"})
+            for (const Value& row : invite[kind].items())
+                if (row["reward"].has("no")) items(row["reward"]["no"]);
+        where_ = "serials.json";
+        for (const Value& serial : content_.page("serials").items())
+            if (serial["reward"].has("no")) items(serial["reward"]["no"]);
         for (const Value& mission : content_.table("missions").rows) {
             where_ = "mission " + mission["key"].text("");
             picture("mission/" + mission["img"].text(""));
@@ -183,6 +207,15 @@ private:
         for (int item : {outfit.weapon, outfit.armour, outfit.helmet})
             if (item && !canWear(content_, outfit.no, item))
                 fault(std::to_string(outfit.no) + " can't wear " + std::to_string(item));
+    }
+    // Some fight must leave it.
+    void findable(int item) {
+        for (const char* table : {"stages", "ordealStages"})
+            for (const Value& row : content_.table(table).rows)
+                if (std::vector<int> drops = numbersIn(row["drops"].text(""));
+                    std::ranges::find(drops, item) != drops.end())
+                    return;
+        fault("nobody leaves item " + std::to_string(item));
     }
     void scene(int no) {
         if (!scenes_.contains(no)) fault("no scene " + std::to_string(no));

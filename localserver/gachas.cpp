@@ -103,6 +103,11 @@ bool isNewTo(Call& call, int item) {
 
 }  // namespace
 
+bool isFreeDrawReady(Call& call) {
+    return std::ranges::any_of(call.world.content.page("gacha").items(),
+                               [&](const Value& gacha) { return freeDraws(call, gacha).isReady(); });
+}
+
 Value gachaList(Call& call) {
     Value list = Value::list();
     for (const Value& gacha : call.world.content.page("gacha").items())

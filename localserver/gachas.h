@@ -8,6 +8,7 @@ namespace localserver {
 
 // The lobby's reply with all running gachas.
 Value gachaList(Call& call);
+bool isFreeDrawReady(Call& call);
 Value rollGacha(Call& call, int gacha, int draws);
 
 // Puts drawn items into the possessions, or into the present box when there is no room. The reply of a draw.

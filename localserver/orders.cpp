@@ -55,6 +55,11 @@ Value moveClock(World& world, const Value& order) {
     return ok({{"now", world.now()}});
 }
 
+Value openForTests(World& world, const Value&) {
+    world.isForTests = true;
+    return ok();
+}
+
 Value repeatDraws(World& world, const Value& order) {
     world.draws.seed(unsigned(order["seed"].whole()));
     return ok();
@@ -64,8 +69,9 @@ Value repeatDraws(World& world, const Value& order) {
 
 Value carryOut(World& world, const Value& order) {
     static const std::map<std::string, Value (*)(World&, const Value&)> orders = {
-        {"player", setPlayer},      {"give", giveItems},  {"hero", addHero},     {"present", fillPresentBox},
-        {"merchant", callMerchant}, {"clock", moveClock}, {"seed", repeatDraws},
+        {"player", setPlayer},       {"give", giveItems},        {"hero", addHero},
+        {"present", fillPresentBox}, {"merchant", callMerchant}, {"tests", openForTests},
+        {"clock", moveClock},        {"seed", repeatDraws},
     };
     auto found = orders.find(order["order"].text(""));
     return found == orders.end() ? refuse("error") : found->second(world, order);

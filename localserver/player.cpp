@@ -56,6 +56,18 @@ void Player::setFlag(const std::string& flag) {
     if (!hasFlag(flag)) flags += "[" + flag + "]";
 }
 
+void Player::reachStory(int value) {
+    constexpr std::array<std::pair<int, const char*>, 5> marks = {{{1600, "gacha1st"},
+                                                                   {1700, "weaponSet"},
+                                                                   {1900, "weaponSlotSet"},
+                                                                   {1900, "weaponMix"},
+                                                                   {7777, "gacha2nd"}}};
+    if (value <= story) return;
+    story = value;
+    for (auto [reached, flag] : marks)
+        if (story >= reached) setFlag(flag);
+}
+
 void Player::set(const Value& members) {
     eachMember(*this, [&](const char* column, auto& member) { read(members[column], member); });
 }

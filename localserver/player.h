@@ -5,6 +5,8 @@
 
 namespace localserver {
 
+inline constexpr int storyEnd = 10000;  // the tutorial is over
+
 struct Player {
     int id = 0;
     std::string name;
@@ -18,7 +20,7 @@ struct Player {
     int stamina = 0;
     std::int64_t staminaTime = 0;  // when the last point came
     int equipMax = 0;
-    int story = 0;      // how far the tutorial has come; 10000 is its end
+    int story = 0;      // how far the tutorial has come
     std::string flags;  // "[gacha1st][weaponSet]"
     int developer = 0;
     int campState = 0;
@@ -31,6 +33,10 @@ struct Player {
     bool payMoney(int price);
     bool hasFlag(const std::string& flag) const { return flags.find("[" + flag + "]") != std::string::npos; }
     void setFlag(const std::string& flag);
+    // The tutorial only goes forward, and every flag that lies behind goes with it: a player whose program
+    // ends between a deed and its mark must find his way on.
+    void reachStory(int value);
+    bool isInTutorial() const { return story < storyEnd; }
 
     // Takes over the members that the object names.
     void set(const Value& members);

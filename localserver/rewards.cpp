@@ -62,6 +62,23 @@ void growParty(Call& call, const std::vector<Value>& heroes, int exp, Value& rep
     reply.set("herolv", grown);
 }
 
+// Ten memories of a hero raise his rank, then twenty, and so on. One rises after each fight.
+void raiseRank(Call& call, const std::vector<Value>& heroes, Value& reply) {
+    constexpr int highest = 5, memoriesEach = 10;
+    for (const Value& fighter : heroes) {
+        int no = fighter["no"].whole(), memory = no + 60000;
+        Value hero = call.own.hero(no);
+        int rank = hero["rank"].whole(1), needed = memoriesEach * rank;
+        if (rank >= highest || !call.own.take(memory, needed)) continue;
+        hero.set("rank", rank + 1);
+        hero = call.own.saveHero(hero);
+        reply.set("heroRankUp",
+                  Value::object(
+                      {{"hero", no}, {"rank", rank + 1}, {"useInfo", needed}, {"apower", hero["power"]}}));
+        return;
+    }
+}
+
 // Lucky parties find more: every hundred points of luck is one more try.
 void addLuck(Call& call, const std::vector<Value>& heroes, const std::map<int, int>& chests, Value& reply) {
     constexpr double chance = 35;
@@ -104,6 +121,7 @@ Value rewardBattle(Call& call) {
         ok({{"stamina", call.player.stamina}, {"money", call.player.money}, {"lv", level}, {"campexp", exp}});
     if (!levelup.isAbsent()) reply.set("levelup", levelup);
     growParty(call, heroes, proficiencyExp(call.world.content, battleLevel) / 2, reply);
+    raiseRank(call, heroes, reply);
     addLuck(call, heroes, chests, reply);
     countDeed(call, "battle");
     return reply;

@@ -49,6 +49,13 @@ const std::vector<Script>& allScripts() {
         guildDefense(),
         guildCooperation(),
         crusade(),
+        ordeal(),
+        multi(),
+        invite(),
+        serial(),
+        merit(),
+        debugTools(),
+        storeOrdeal(),
         friends(),
     };
     return scripts;

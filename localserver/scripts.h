@@ -62,6 +62,13 @@ Script arenaReplay();
 Script guildDefense();
 Script guildCooperation();
 Script crusade();
+Script ordeal();
+Script multi();
+Script invite();
+Script serial();
+Script merit();
+Script debugTools();
+Script storeOrdeal();
 Script friends();
 
 const std::vector<Script>& allScripts();

@@ -2,10 +2,21 @@
 
 #include "localserver/growth.h"
 #include "localserver/missions.h"
+#include "localserver/ordeals.h"
 
 namespace localserver {
 
 namespace {
+
+// Each festival has a shop of its own, "ordeal_2_3", with the same goods.
+int festivalOf(const std::string& key) {
+    std::vector<int> numbers = numbersIn(key);
+    return key.starts_with("ordeal_") && numbers.size() == 2 ? ordealNo(numbers[0], numbers[1]) : 0;
+}
+
+const Value& shopOf(Call& call, const std::string& key) {
+    return call.world.content.page("shops")[festivalOf(key) ? "ordeal" : key];
+}
 
 constexpr std::int64_t hour = 3600, japan = 9 * hour;
 constexpr std::array changeHours = {8, 12, 16};
@@ -45,25 +56,42 @@ Value drawStock(Call& call, const Value& shop) {
 Value& stockOf(Call& call, const std::string& key) {
     Value& record = call.player.notes.member("shops").member(key);
     if (record["until"].num(0) <= double(call.world.now()))
-        record = Value::object({{"until", endOfStock(call, key)},
-                                {"stock", drawStock(call, call.world.content.page("shops")[key])}});
+        record =
+            Value::object({{"until", endOfStock(call, key)}, {"stock", drawStock(call, shopOf(call, key))}});
     return record.member("stock");
 }
 
-Value tabs(Call& call) {
+Value tabs(Call& call, const std::string& current) {
     Value tabs = Value::object();
+    if (int festival = festivalOf(current)) {
+        const Value& quest = call.world.content.table("ordeals")[festival];
+        std::vector<int> numbers = numbersIn(current);
+        tabs.set("1", Value::object({{"key", current},
+                                     {"name", quest["points"].text("") + "交換所"},
+                                     {"php", "store_ordeal"},
+                                     {"flag", 1},
+                                     {"add", "&ordtype@" + std::to_string(numbers[0]) + "&ordno@" +
+                                                 std::to_string(numbers[1])}}));
+    }
     for (const auto& [key, shop] : call.world.content.page("shops").members())
-        tabs.set(std::to_string(tabs.size() + 1),
-                 Value::object({{"key", key},
-                                {"name", shop["name"]},
-                                {"php", shop["php"]},
-                                {"flag", key != "rare" || isMerchantHere(call) ? 1 : 0}}));
+        if (key != "ordeal")
+            tabs.set(std::to_string(tabs.size() + 1),
+                     Value::object({{"key", key},
+                                    {"name", shop["name"]},
+                                    {"php", shop["php"]},
+                                    {"flag", key != "rare" || isMerchantHere(call) ? 1 : 0}}));
     return tabs;
 }
 
 // The word that says what is missing, "" when it is paid.
-std::string pay(Call& call, const Value& product) {
+std::string pay(Call& call, const std::string& key, const Value& product) {
     Player& player = call.player;
+    if (int points = product["point"].whole()) {
+        int festival = festivalOf(key);
+        if (ordealPoints(player, festival) < points) return "point";
+        addOrdealPoints(player, festival, -points);
+        return "";
+    }
     if (int gems = product["gem"].whole()) return player.payGems(gems) ? "" : "gem";
     if (int coins = product["coin"].whole()) {
         if (player.crusadeCoin < coins) return "coin";
@@ -76,28 +104,32 @@ std::string pay(Call& call, const Value& product) {
 }  // namespace
 
 Value shopPage(Call& call, const std::string& key) {
-    const Value& shop = call.world.content.page("shops")[key];
-    Value reply = ok({{"tab", tabs(call)}, {"list", Value::list()}, {"limit", ""}});
+    const Value& shop = shopOf(call, key);
+    Value reply = ok({{"tab", tabs(call, key)}, {"list", Value::list()}, {"limit", ""}});
     if (key == "rare" && !isMerchantHere(call)) return reply;
     reply.set("list", stockOf(call, key));
     if (key == "rare") reply.set("endTime", merchantUntil(call) - call.world.now());
-    for (const char* price : {"refreshGem", "refreshCoin"})
+    for (const char* price : {"refreshGem", "refreshCoin", "refreshPoint"})
         if (shop.has(price)) reply.set(price, shop[price]);
+    if (int festival = festivalOf(key)) {
+        reply.set("point", ordealPoints(call.player, festival));
+        reply.set("pointName", call.world.content.table("ordeals")[festival]["points"]);
+        reply.set("evNo", festival % 100);
+    }
     reply.set("time_txt", endOfStock(call, key));
     return reply;
 }
 
 Value refreshShop(Call& call, const std::string& key) {
-    const Value& shop = call.world.content.page("shops")[key];
+    const Value& shop = shopOf(call, key);
     if (key == "rare" && !isMerchantHere(call)) return refuse("error");
-    Value price = Value::object({{"gem", shop["refreshGem"]}, {"coin", shop["refreshCoin"]}});
-    if (std::string missing = pay(call, price); !missing.empty()) return refuse(missing);
+    Value price = Value::object(
+        {{"gem", shop["refreshGem"]}, {"coin", shop["refreshCoin"]}, {"point", shop["refreshPoint"]}});
+    if (std::string missing = pay(call, key, price); !missing.empty()) return refuse(missing);
     call.player.notes.member("shops").remove(key);
     Value reply = shopPage(call, key);
-    if (shop.has("refreshCoin"))
-        reply.set("crusadeCoin", call.player.crusadeCoin);
-    else
-        reply.set("gem", call.player.gems());
+    if (shop.has("refreshCoin")) reply.set("crusadeCoin", call.player.crusadeCoin);
+    if (shop.has("refreshGem")) reply.set("gem", call.player.gems());
     return reply;
 }
 
@@ -111,7 +143,7 @@ Value buyFromShop(Call& call, const std::string& key) {
         if (product["flag"].whole() != 1) return refuse("already");
         if (isEquipment(no) && call.own.equipCount() >= call.player.equipMax)
             return refuseSaying("装備所持数を超えています。\n売却か拡張を行って下さい。");
-        if (std::string missing = pay(call, product); !missing.empty()) return refuse(missing);
+        if (std::string missing = pay(call, key, product); !missing.empty()) return refuse(missing);
         stock.item(place).set("flag", 0);
         Value given = giveItem(call, no, qty);
         countDeed(call, "buy");

@@ -6,7 +6,7 @@
 
 namespace localserver {
 
-// `key` is "store", "rare" or "crusade".
+// `key` is "store", "rare", "crusade", or that of a festival, "ordeal_2_1".
 Value shopPage(Call& call, const std::string& key);
 Value refreshShop(Call& call, const std::string& key);
 Value buyFromShop(Call& call, const std::string& key);

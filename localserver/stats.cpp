@@ -162,6 +162,9 @@ Value heroSheet(const Content& content, const Value& hero, const std::vector<Val
         {"hpRecover", master["defHPR"].num(0)},
         {"energyRecover", 80 + master["defSPR"].num(0)},
     };
+    constexpr double percentOfRank = 5;
+    for (const char* stat : {"maxhp", "STR", "INT", "atk", "matk", "def", "mr"})
+        stats[stat] *= 1 + percentOfRank * 0.01 * (hero["rank"].whole(1) - 1);
     constexpr std::array places = {"equipWeapon", "equipArmor", "equipHelmet", "equipAcce"};
     for (const char* place : places)
         sheet.set(place, 0);

@@ -86,11 +86,15 @@ std::string load(World& world, const Form& form) {
 std::string saveProduct(World& world, int account, const Value& values) {
     std::string transaction = values["pid"].text("");
     if (!account || account != values["mid"].whole() || transaction.empty()) return "error";
-    world.state->run(R"(INSERT OR IGNORE INTO products (pid, mid, inappid, "case", data, sig, created)
-                        VALUES (?, ?, ?, ?, ?, ?, ?))",
+    bool isKnown = !world.state->rows("SELECT 1 FROM products WHERE pid = ?", {transaction}).empty();
+    // What wasn't paid yet may come again, paid.
+    world.state->run(R"(INSERT INTO products (pid, mid, inappid, "case", data, sig, created)
+                        VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT (pid) DO UPDATE
+                        SET inappid = excluded.inappid, "case" = excluded."case", data = excluded.data,
+                            sig = excluded.sig WHERE credited = 0 AND mid = excluded.mid)",
                      {transaction, account, values["inappid"].whole(), values["case"].whole(), values["data"],
                       values["sig"], world.now()});
-    return "INSERT";
+    return isKnown ? "UPDATE" : "INSERT";
 }
 
 std::string save(World& world, const Form& form) {

@@ -10,10 +10,9 @@ int Draws::between(int low, int high) {
 }
 
 std::string Draws::code(int length) {
-    constexpr std::string_view signs = "ACDEFGHJKLMNPQRTUVWXY34679";
     std::string text;
     for (int i = 0; i < length; i++)
-        text += signs[std::size_t(between(0, int(signs.size()) - 1))];
+        text += codeSigns[std::size_t(between(0, int(codeSigns.size()) - 1))];
     return text;
 }
 
@@ -38,6 +37,8 @@ bool makeTables(Database& state) {
         CREATE TABLE IF NOT EXISTS answers (id INTEGER PRIMARY KEY AUTOINCREMENT, mid INTEGER NOT NULL,
             wish TEXT NOT NULL, answer TEXT NOT NULL, UNIQUE (mid, wish));
         CREATE TABLE IF NOT EXISTS replays (id INTEGER PRIMARY KEY AUTOINCREMENT, mid INTEGER NOT NULL,
+            data TEXT NOT NULL);
+        CREATE TABLE IF NOT EXISTS rooms (id TEXT PRIMARY KEY, open TEXT UNIQUE NOT NULL, made INTEGER NOT NULL,
             data TEXT NOT NULL);
         CREATE TABLE IF NOT EXISTS secrets (name TEXT PRIMARY KEY, value TEXT NOT NULL);
     )");

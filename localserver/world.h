@@ -11,13 +11,15 @@
 
 namespace localserver {
 
+// Letters and digits that can spell none of the words with a meaning on the wire.
+inline constexpr std::string_view codeSigns = "ACDEFGHJKLMNPQRTUVWXY34679";
+
 // Nobody can guess the draws, until a test asks for some that repeat.
 class Draws {
 public:
     // A whole number from low to high, both included.
     int between(int low, int high);
     bool percent(double chance) { return between(0, 99999) < chance * 1000; }
-    // Letters and digits that can spell none of the words with a meaning on the wire.
     std::string code(int length);
     void seed(unsigned seed) { repeating_.emplace(seed); }
 
@@ -36,6 +38,7 @@ struct World {
     Draws draws;
     std::function<std::int64_t()> clock;  // epoch seconds
     std::int64_t clockAhead = 0;          // by which a tester has moved it
+    bool isForTests = false;              // developers may grant themselves things
     std::string address = "http://localhost";
 
     std::int64_t now() const { return clock() + clockAhead; }

@@ -51,11 +51,49 @@ private:
     std::mutex door_;
 };
 
+// Prints what is wrong, each with its file and line, and goes on to find more.
+class Faults {
+public:
+    void add(const std::string& fault) {
+        const std::lock_guard entered(door_);
+        std::fprintf(stderr, "%s\n", fault.c_str());
+        any_ = true;
+    }
+    void catchIn(const std::function<void()>& work) {
+        try {
+            work();
+        } catch (const std::exception& fault) {
+            add(fault.what());
+        }
+    }
+    bool any() const { return any_; }
+
+private:
+    std::mutex door_;
+    bool any_ = false;
+};
+
 // "10001/blade" lies in 10001/blade/m_data.json; the large build's own skills stand beside the common ones.
 std::string fileOf(const std::string& table) {
     const std::string_view large = "/large";
     if (table.ends_with(large)) return table.substr(0, table.size() - large.size()) + "/m_dataB.json";
     return table + "/m_data.json";
+}
+
+void writeTables(const MotionTables& tables, const std::vector<Picture>& pictures, Output& output,
+                 Faults& faults) {
+    std::set<std::string_view> paths;
+    for (const Picture& picture : pictures)
+        paths.insert(picture.path);
+    const auto isDrawn = [&](const std::string& path) { return paths.contains(path); };
+    for (const auto& [id, skeleton] : tables.skeletons())
+        output.write(id + "/c_data.json", skeletonRecord(skeleton));
+    for (const std::string& name : tables.missing())
+        faults.add("contract.txt names the table " + name + ", which nobody has written");
+    const std::vector<std::string> names = tables.names();
+    onAllCores(names.size(), [&](std::size_t i) {
+        faults.catchIn([&] { output.write(fileOf(names[i]), tables.compile(names[i], isDrawn).record()); });
+    });
 }
 
 std::string threeDigits(int number) {
@@ -164,38 +202,11 @@ bool makeCharaData(const fs::path& art, const fs::path& out, const std::vector<P
     if (textOf(stamp) == print && fs::exists(out / "app/data/chara/common")) return true;
     fs::remove(stamp);
 
-    std::mutex door;
-    bool isSound = true;
-    const auto report = [&](const std::string& fault) {
-        const std::lock_guard entered(door);
-        std::fprintf(stderr, "%s\n", fault.c_str());
-        isSound = false;
-    };
-    std::set<std::string_view> paths;
-    for (const Picture& picture : pictures)
-        paths.insert(picture.path);
-    try {
-        const MotionTables tables(art / "motion");
-        for (const auto& [id, skeleton] : tables.skeletons())
-            output.write(id + "/c_data.json", skeletonRecord(skeleton));
-        for (const std::string& name : tables.missing())
-            report("contract.txt names the table " + name + ", which nobody has written");
-        const std::vector<std::string> names = tables.names();
-        onAllCores(names.size(), [&](std::size_t i) {
-            try {
-                const Table table =
-                    tables.compile(names[i], [&](const std::string& path) { return paths.contains(path); });
-                output.write(fileOf(names[i]), table.record());
-            } catch (const std::exception& fault) {
-                report(fault.what());
-            }
-        });
-        writeVoices(art, output);
-        writeOtherBodies(output);
-    } catch (const std::exception& fault) {
-        report(fault.what());
-    }
-    if (!isSound) return false;
+    Faults faults;
+    faults.catchIn([&] { writeTables(MotionTables(art / "motion"), pictures, output, faults); });
+    faults.catchIn([&] { writeVoices(art, output); });
+    writeOtherBodies(output);
+    if (faults.any()) return false;
     output.removeOthers();
     std::ofstream(stamp, std::ios::binary) << print;
     return true;

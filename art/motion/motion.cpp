@@ -12,21 +12,14 @@ namespace {
 constexpr Properties tolerance = {1, 1, 2.6, 0.012, 0.012, 0.03};
 constexpr double idleCare = 2.5;  // whom one looks at for long must not jerk
 
-bool isOpen(const MotionText& text, const ShownWeapons& weapons, const std::string& part) {
-    return part == weapons.second && text.name != "idle" &&
-           std::ranges::none_of(text.moments, [&](const Moment& moment) {
-               return std::ranges::count(moment.alphas, part, &std::pair<std::string, double>::first) > 0;
-           });
-}
-
 // Which layers show a weapon in each frame.
 std::vector<std::vector<double>> weaponAlphas(const MotionText& text, const Rig& rig,
-                                              const Skeleton& skeleton, const ShownWeapons& weapons,
-                                              int last) {
+                                              const Skeleton& skeleton,
+                                              const std::vector<std::string>& weapons, int last) {
     std::vector<std::vector<double>> alphas(std::size_t(last), std::vector<double>(rig.hands().size()));
     for (std::size_t hand = 0; hand < rig.hands().size(); ++hand) {
         const std::string& part = skeleton.parts[rig.hands()[hand]].name;
-        double alpha = std::ranges::count(weapons.parts, part) > 0 || isOpen(text, weapons, part) ? 1 : 0;
+        double alpha = std::ranges::count(weapons, part) > 0 ? 1 : 0;
         auto moment = text.moments.begin();
         for (int frame = 1; frame <= last; ++frame) {
             for (; moment != text.moments.end() && moment->frame <= frame; ++moment) {
@@ -41,7 +34,7 @@ std::vector<std::vector<double>> weaponAlphas(const MotionText& text, const Rig&
 }
 
 std::vector<Pose> posesOverTime(const MotionText& text, const PoseBook& book, const Rig& rig,
-                                const Skeleton& skeleton, const ShownWeapons& weapons) {
+                                const Skeleton& skeleton, const std::vector<std::string>& weapons) {
     const std::vector<Stance> stances = stancesOverTime(text, book, rig);
     std::vector<Footing> footings;
     for (const Stance& stance : stances)
@@ -161,30 +154,21 @@ void addPictures(Motion& motion, const MotionText& text, const Rig& rig, const S
 
 }  // namespace
 
-const ShownWeapons& shownWeapons(std::string_view weaponType) {
-    static const std::map<std::string, ShownWeapons, std::less<>> shown = {
-        {"sword", {{"R_Weapon"}}},
-        {"blade", {{"L_Weapon"}, "R_Weapon"}},
-        {"spear", {{"R_Weapon"}}},
-        {"bow", {{"L_Weapon"}}},
-        {"rod", {{"R_Weapon"}}},
-        {"whip", {{"L_Weapon"}}},
-        {"knuckle", {{"L_WeaponB", "R_WeaponB"}}},
-        {"dagger", {{"L_Weapon"}}},
-        {"axe", {{"R_Weapon"}}}};
+const std::vector<std::string>& shownWeapons(std::string_view weaponType) {
+    static const std::map<std::string, std::vector<std::string>, std::less<>> shown = {
+        {"sword", {"R_Weapon"}},  {"blade", {"L_Weapon"}}, {"spear", {"R_Weapon"}},
+        {"bow", {"L_Weapon"}},    {"rod", {"R_Weapon"}},   {"whip", {"L_Weapon"}},
+        {"dagger", {"L_Weapon"}}, {"axe", {"R_Weapon"}},   {"knuckle", {"L_WeaponB", "R_WeaponB"}}};
     return shown.find(weaponType)->second;
 }
 
 Motion compile(const MotionText& text, const PoseBook& book, const Rig& rig, const Skeleton& skeleton,
-               const ShownWeapons& weapons) {
+               const std::vector<std::string>& weapons) {
     const std::vector<Pose> poses = posesOverTime(text, book, rig, skeleton, weapons);
     if (text.moments.back().frame > int(poses.size()))
         text.moments.back().line.fail("stands after the motion's last pose");
 
     Motion motion{.name = text.name, .loops = text.loops, .tip = book.tip(), .line = text.line};
-    for (int hand : rig.hands()) {
-        if (isOpen(text, weapons, skeleton.parts[hand].name)) motion.openAlpha = hand;
-    }
     for (const Moment& moment : text.moments) {
         if (!moment.blows.empty()) motion.blows.emplace_back(moment.frame, moment.blows);
         if (!moment.trail.empty()) motion.trails.emplace_back(moment, book.tip(), poses, skeleton);
@@ -213,14 +197,13 @@ void writeKey(Record& record, const Motion& motion, const Key& key, const Skelet
     record.name("parts").open('{');
     for (std::size_t part = 0; part < key.parts.size(); ++part) {
         const std::string name = part == 0 ? "base" : skeleton.parts[part - 1].name;
-        const bool isOpen = motion.openAlpha >= 0 && int(part) == motion.openAlpha + 1;
         record.name(name).open('{');
         // A property that one key leaves out drifts to its rest: the first key names all of them, the others
         // what ever leaves it.
         for (int p = 0; p < int(atRest.size()); ++p) {
             const bool isTold = key.frame == 1 || motion.told.contains({part, p}) ||
                                 (p == Alpha && name.find("_Weapon") != std::string::npos);
-            if (isTold && !(p == Alpha && isOpen)) writeProperty(record, key.parts[part], p);
+            if (isTold) writeProperty(record, key.parts[part], p);
         }
         record.close('}');
     }

@@ -27,22 +27,16 @@ struct Motion {
     std::vector<Trail> trails = {};
     Tip tip = {};
     std::set<std::pair<std::size_t, int>> told = {};  // part and property that keys after the first name
-    int openAlpha = -1;                               // a part whose alpha no key names
     Line line;                                        // where it was written
 
     int lastFrame() const { return keys.back().frame; }
 };
 
-// The parts that show a weapon at rest; all others that could are hidden.
-struct ShownWeapons {
-    std::vector<std::string> parts;
-    // Shown by some weapons of the kind only: motions turn it along, and leave open whether one sees it.
-    std::string second = {};
-};
-const ShownWeapons& shownWeapons(std::string_view weaponType);
+// The parts that show a weapon of that kind at rest; all others that could are hidden.
+const std::vector<std::string>& shownWeapons(std::string_view weaponType);
 
 Motion compile(const MotionText& text, const PoseBook& book, const Rig& rig, const Skeleton& skeleton,
-               const ShownWeapons& weapons);
+               const std::vector<std::string>& weapons);
 
 void write(Record& record, const Motion& motion, const Skeleton& skeleton);
 

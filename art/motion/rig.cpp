@@ -6,14 +6,10 @@ namespace art {
 
 namespace {
 
-constexpr const char* bodyControl = "body";
-constexpr double restingGap = 6;  // so far may a thigh slip up under the tunic
+constexpr double slip = 6;  // so far may a thigh go up under the tunic
 
-struct Bend {
-    double upper, lower;  // from hanging
-};
+}  // namespace
 
-// How two bones, the second from its joint to `tip`, bring that tip from `hip` to `goal`.
 Bend bendTowards(Spot hip, Spot goal, double upper, Spot tip, int knee) {
     const double lower = length(tip), most = (upper + lower) * 0.9995;
     const Spot way = goal - hip;
@@ -24,208 +20,16 @@ Bend bendTowards(Spot hip, Spot goal, double upper, Spot tip, int knee) {
     return {angle, hangOf(end - joint) - hangOf(tip)};
 }
 
-// "01_tail" is "tail" in poses.
-std::string shortName(const std::string& part) {
-    const bool isNumbered =
-        part.size() > 3 && std::isdigit(part[0]) && std::isdigit(part[1]) && part[2] == '_';
-    return isNumbered ? part.substr(3) : part;
-}
-
-}  // namespace
-
-Rig::Rig(const Skeleton& skeleton) : skeleton_(skeleton) {
-    for (const BodyPart& part : skeleton.parts)
-        hinges_.push_back(part.joint);
-    ownControl_.assign(skeleton.parts.size(), -1);
-    bones_.resize(skeleton.parts.size());
-    drawnHang_.resize(skeleton.parts.size());
-    addControl({.name = bodyControl, .numbers = 2});
-    addControl({.name = "air"});
-    addControl({.name = "home"});
-    addControl({.name = "spin"});
-    addControl({.name = "fade", .rest = {1}});
-    addControl({.name = "size", .numbers = 2, .rest = {1, 1}});
-    addControl({.name = "sway"});
-    for (const Line& line : *skeleton.rig)
-        read(line);
-    for (std::size_t part = 0; part < ownControl_.size(); ++part) {
-        if (ownControl_[part] < 0)
-            skeleton.rig->front().fail("the rig does not move " + skeleton.parts[part].name);
-    }
-}
-
-int Rig::addControl(Control control) {
-    controls_.push_back(std::move(control));
-    return int(controls_.size()) - 1;
-}
-
-int Rig::find(std::string_view control) const {
-    const auto found = std::ranges::find(controls_, control, &Control::name);
-    return found == controls_.end() ? -1 : int(found - controls_.begin());
-}
-
-Stance Rig::rest() const {
-    Stance stance;
-    for (const Control& control : controls_)
-        stance.push_back(control.rest);
-    return stance;
-}
-
-int Rig::partIn(const Line& line, std::string_view name) const {
-    const int part = skeleton_.find(name);
-    if (part < 0) line.fail("the skeleton has no part " + std::string(name));
-    return part;
-}
-
-void Rig::read(const Line& line) {
-    const std::string& word = line.word(0);
-    if (word == "hinges") {  // drawn round the middle of their pictures, wherever the joints lie
-        for (std::size_t i = 0; i < hinges_.size(); ++i)
-            hinges_[i] = skeleton_.parts[i].joint + skeleton_.parts[i].picture;
-        return;
-    }
-    if (word == "face") {
-        face_ = skeleton_.parts[partIn(line, line.word(1))].name;
-        return;
-    }
-    if (word == "holds") {
-        holds_.push_back(skeleton_.parts[partIn(line, line.word(1))].name);
-        return;
-    }
-    if (word == "bone") {
-        const int part = partIn(line, line.word(1));
-        drawnHang_[part] = line.number(3);
-        bones_[part] = hanging(line.number(3), line.number(2) * skeleton_.parts[part].pictureScale);
-        return;
-    }
-    const bool isLimb = word == "arm" || word == "leg";
-    Member member{.kind = word == "arm"     ? Kind::Arm
-                          : word == "leg"   ? Kind::Leg
-                          : word == "hand"  ? Kind::Hand
-                          : word == "trunk" ? Kind::Trunk
-                                            : Kind::Part,
-                  .parts = {}};
-    if (member.kind == Kind::Part && word != "part") line.fail("a rig has no \"" + word + "\"");
-    std::size_t next = isLimb ? 2 : 1;
-    for (; next < line.words.size() && line.words[next].find('=') == std::string::npos &&
-           skeleton_.find(line.words[next]) >= 0;
-         ++next)
-        member.parts.push_back(partIn(line, line.words[next]));
-    if (member.parts.empty()) line.fail("which part?");
-    for (int part : member.parts) {
-        if (ownControl_[part] >= 0) line.fail(skeleton_.parts[part].name + " is moved already");
-        ownControl_[part] = addControl(
-            {.name = shortName(skeleton_.parts[part].name), .numbers = 6, .rest = {0, 0, 0, 1, 1, 1}});
-    }
-    if (isLimb) {
-        member.control = addControl({.name = line.word(1), .numbers = member.parts.size()});
-        if (member.kind == Kind::Leg) {
-            controls_.back().isFoot = true;
-            controls_.back().numbers = 3;
-            member.sole = member.parts.size() != 2 ? 0 : -hinges_[member.parts[1]].y;
-        }
-    }
-    if (member.kind == Kind::Trunk) {
-        const BodyPart& part = skeleton_.parts[member.parts[0]];
-        member.about = part.joint + part.picture;
-        if (trunk_ < 0) trunk_ = ownControl_[member.parts[0]];
-    }
-    const int control = isLimb ? member.control : ownControl_[member.parts[0]];
-    for (; next < line.words.size(); ++next)
-        readOption(line, line.words[next], member, control);
-    if (member.kind == Kind::Hand && member.carrier < 0) line.fail("a hand needs \"on=\", the part it ends");
-    if (member.kind == Kind::Leg && !member.isStilt()) {
-        // A leg that is drawn straight or bent stands so when nothing asks for more.
-        const int upper = member.parts[0], lower = member.parts[1];
-        const Spot sole = member.hasToe() ? hinges_[member.parts[2]] - hinges_[lower] : Spot{0, member.sole};
-        member.restShin = bones_[upper].y != 0 ? 0
-                                               : bendTowards(hinges_[upper], hinges_[lower] + sole,
-                                                             length(reach(upper, lower)), sole, member.knee)
-                                                     .lower;
-        const int foot = member.parts.back();
-        const Spot ground = hinges_[foot] - skeleton_.parts[foot].joint +
-                            Spot{0, member.hasToe() ? -hinges_[foot].y : member.sole};
-        soles_.push_back({foot, ground + Spot{member.heel, 0}, ground + Spot{member.ball, 0}});
-    }
-    if (member.kind == Kind::Hand) hands_.push_back(member.parts[0]);
-    members_.push_back(std::move(member));
-}
-
-void Rig::readOption(const Line& line, std::string_view word, Member& member, int control) {
-    const auto [name, value] = setting(word);
-    // "Torso:.35": a name and a share.
-    const std::size_t colon = value.find(':');
-    const auto share = [&] {
-        if (colon == std::string_view::npos)
-            line.fail("\"" + std::string(word) + "\" needs a share, \"name:0.5\"");
-        return line.toNumber(value.substr(colon + 1));
-    };
-    if (name == "as") {
-        controls_[control].name = value;
-    } else if (name == "on") {
-        member.carrier = partIn(line, value);
-    } else if (name == "free") {
-        member.isFree = true;
-    } else if (name == "fist") {
-        member.isFist = true;
-    } else if (name == "stands") {
-        member.stands = true;
-    } else if (name == "with") {
-        member.turnShare = share();
-        member.turnsWith = partIn(line, value.substr(0, colon));
-        member.isFree = true;
-    } else if (name == "swing") {
-        member.swing = line.toNumber(value);
-    } else if (name == "behind") {
-        member.behind = line.toNumber(value);
-    } else if (name == "late") {
-        controls_[control].late = line.toNumber(value);
-    } else if (name == "slide") {
-        member.slideShare = share();
-        const std::string slider(value.substr(0, colon));
-        member.slide = find(slider) >= 0 ? find(slider) : addControl({.name = slider});
-    } else if (name == "draws") {
-        member.draws = partIn(line, value);
-        addControl({.name = "pull", .numbers = 2});
-    } else if (name == "about") {
-        const std::vector<double> spot = line.toNumbers(value);
-        if (spot.size() != 2) line.fail("\"about\" is a place: x,y");
-        member.about = {spot[0], spot[1]};
-    } else if (name == "flat") {
-        member.mostLean = value.empty() ? 0 : line.toNumber(value);
-    } else if (name == "ball") {
-        member.ball = line.toNumber(value);
-    } else if (name == "heel") {
-        member.heel = line.toNumber(value);
-    } else if (name == "sole") {
-        member.sole = line.toNumber(value);
-    } else if (name == "roll") {
-        const std::vector<double> roll = line.toNumbers(value);
-        member.rollBack = roll.front();
-        member.rollAhead = roll.back();
-    } else if (name == "knee") {
-        member.knee = value == "back" ? -1 : 1;
-    } else if (name == "step") {
-        controls_[control].step = line.toNumber(value);
-    } else if (name == "under") {
-        controls_[control].under = line.toNumber(value);
-    } else {
-        line.fail("a rig has no \"" + std::string(name) + "\"");
-    }
-}
-
 // The way from a part's joint to that of the next one, as both are drawn.
 Spot Rig::reach(int part, int next) const {
     return bones_[part].y != 0 ? bones_[part] : hinges_[next] - hinges_[part];
 }
 
-// ---------------------------------------------------------------- one stance
-
 class Rig::Stage {
 public:
     Stage(const Rig& rig, const Stance& stance, const Footing* footing)
         : rig_(rig), stance_(stance), footing_(footing), placed_(rig.hinges_.size()) {
-        const Properties& body = stance[rig.find(bodyControl)];
+        const Properties& body = stance[rig.find("body")];
         ahead_ = body[0];
         sink_ = body[1];
         air_ = value("air");
@@ -264,6 +68,12 @@ private:
     void placePart(const Member& member);
     void placeArm(const Member& member);
     void placeLeg(const Member& member);
+    struct Shin {
+        Spot knee;
+        double lean;
+    };
+    Shin standOnToe(const Member& member, Spot hip, double lift);
+    Shin standOnSole(const Member& member, Spot hip, double lift);
     void placeStilt(const Member& member);
     void sinkUntilFeetReach();
 
@@ -341,63 +151,65 @@ void Rig::Stage::placeArm(const Member& member) {
     }
 }
 
-// A standing foot stays flat while it can: the shin leans a little, and further only behind the body, where
-// it rolls over the ball. The thigh joins hip and knee; its upper end may slip some pixels under the clothes.
-// A lifted foot hangs freely.
 void Rig::Stage::placeLeg(const Member& member) {
     const int upper = member.parts[0], lower = member.parts[1];
-    const Properties& foot = stance_[member.control];
     const Spot hip = carried(member.carrier, rig_.hinges_[upper]), thigh = rig_.reach(upper, lower);
-    const double lift = std::max(0.0, foot[1] - air_);
-    const double bone = length(thigh);
-    const std::size_t leg = leg_++;
+    const double lift = std::max(0.0, stance_[member.control][1] - air_);
     if (!footing_) found_.shins.push_back(0);
+    const Shin shin = member.hasToe() ? standOnToe(member, hip, lift) : standOnSole(member, hip, lift);
+    ++leg_;
+    // The thigh joins hip and knee; its upper end may slip some pixels under the clothes.
+    const double angle = hangOf(shin.knee - hip);
+    put(upper, shin.knee - hanging(angle, length(thigh)), hangOf(thigh) - angle);
+    put(lower, shin.knee, -shin.lean - (member.hasToe() ? 0 : stance_[member.control][2]));
+}
 
-    Spot knee;
-    double lean;
-    if (member.hasToe()) {
-        const int toe = member.parts[2];
-        const Spot shin = rig_.reach(lower, toe);
-        const Spot ankle = {rig_.hinges_[toe].x + foot[0] - ahead_, rig_.hinges_[toe].y - lift};
-        lean = bendTowards(hip, ankle, bone, shin, member.knee).lower - member.restShin;
-        knee = ankle - turned(shin, -lean);
-        put(toe, ankle, -foot[2]);
-    } else {
-        const double x = rig_.hinges_[lower].x + foot[0] - ahead_;
-        const auto shinTo = [&](double point, double height) {
-            const Spot tip = {point, member.sole};
-            return bendTowards(hip, {x + point, -height}, bone, tip, member.knee).lower - member.restShin;
-        };
-        double ball = member.ball, heel = member.heel;
-        double wanted = shinTo(ball, 0);
-        if (wanted > 0) wanted = shinTo(heel, 0);
-        const double back = member.rollBack + std::max(0.0, hip.x - x - 8) * 1.5;
-        double flat = std::clamp(wanted, -back, member.rollAhead);
-        if (lift > 0) {
-            const double free = std::min(1.0, lift / 7);
-            flat += (shinTo(0, lift) - flat) * free;
-            ball *= 1 - free;
-            heel *= 1 - free;
-        }
-        if (footing_) flat = wanted = footing_->shins[leg];
-        // Deep knees: the heel rises until hip and knee are a thigh apart.
-        for (int rise = 0; rise <= 10; ++rise) {
-            lean = flat + (wanted - flat) * rise / 10;
-            const Spot tip = {lean < 0 ? ball : heel, member.sole};
-            knee = Spot{x + tip.x, -lift} - turned(tip, -lean);
-            if (length(knee - hip) >= bone - restingGap) break;
-        }
-        if (member.mostLean >= 0) {
-            const double free = member.mostLean > 0 ? std::min(1.0, lift / 7) : 0;
-            const double most = member.mostLean + free * 180;
-            lean = std::clamp(lean, -most, most);
-            knee = Spot{x, -lift} - turned({0, member.sole}, -lean);
-        }
-        if (!footing_) found_.shins[leg] = lean;
+Rig::Stage::Shin Rig::Stage::standOnToe(const Member& member, Spot hip, double lift) {
+    const int upper = member.parts[0], lower = member.parts[1], toe = member.parts[2];
+    const Properties& foot = stance_[member.control];
+    const Spot shin = rig_.reach(lower, toe);
+    const Spot ankle = {rig_.hinges_[toe].x + foot[0] - ahead_, rig_.hinges_[toe].y - lift};
+    const double thigh = length(rig_.reach(upper, lower));
+    const double lean = bendTowards(hip, ankle, thigh, shin, member.knee).lower - member.restShin;
+    put(toe, ankle, -foot[2]);
+    return {ankle - turned(shin, -lean), lean};
+}
+
+// A standing foot stays flat while it can: the shin leans a little, and further only behind the body, where
+// it rolls over the ball. A lifted foot hangs freely.
+Rig::Stage::Shin Rig::Stage::standOnSole(const Member& member, Spot hip, double lift) {
+    const int upper = member.parts[0], lower = member.parts[1];
+    const double thigh = length(rig_.reach(upper, lower));
+    const double x = rig_.hinges_[lower].x + stance_[member.control][0] - ahead_;
+    const auto leanOn = [&](double point, double height) {
+        const Spot tip = {point, member.sole};
+        return bendTowards(hip, {x + point, -height}, thigh, tip, member.knee).lower - member.restShin;
+    };
+    double ball = member.ball, heel = member.heel, wanted = leanOn(ball, 0);
+    if (wanted > 0) wanted = leanOn(heel, 0);
+    const double back = member.rollBack + std::max(0.0, hip.x - x - 8) * 1.5;
+    double flat = std::clamp(wanted, -back, member.rollAhead);
+    const double free = std::min(1.0, lift / 7);
+    if (lift > 0) flat += (leanOn(0, lift) - flat) * free;
+    ball *= 1 - free;
+    heel *= 1 - free;
+    if (footing_) flat = wanted = footing_->shins[leg_];
+
+    // Deep knees: the heel rises until hip and knee are a thigh apart.
+    const auto standing = [&](double lean) {
+        const Spot tip = {lean < 0 ? ball : heel, member.sole};
+        return Shin{Spot{x + tip.x, -lift} - turned(tip, -lean), lean};
+    };
+    Shin shin = standing(flat);
+    for (int rise = 1; rise <= 10 && length(shin.knee - hip) < thigh - slip; ++rise)
+        shin = standing(flat + (wanted - flat) * rise / 10);
+    if (member.mostLean >= 0) {
+        const double most = member.mostLean + (member.mostLean > 0 ? free * 180 : 0);
+        shin.lean = std::clamp(shin.lean, -most, most);
+        shin.knee = Spot{x, -lift} - turned({0, member.sole}, -shin.lean);
     }
-    const double angle = hangOf(knee - hip);
-    put(upper, knee - hanging(angle, bone), hangOf(thigh) - angle);
-    put(lower, knee, -lean - (member.hasToe() ? 0 : foot[2]));
+    if (!footing_) found_.shins[leg_] = shin.lean;
+    return shin;
 }
 
 // A leg of one piece leans on its tip, and its upper end slips under the body. Lifted, it may not come out
@@ -461,6 +273,13 @@ std::vector<Properties> Rig::Stage::keyValues() const {
         values.push_back({at.x - rest.x, at.y - rest.y, turn, placed.xScale, placed.yScale, placed.alpha});
     }
     return values;
+}
+
+Stance Rig::rest() const {
+    Stance stance;
+    for (const Control& control : controls_)
+        stance.push_back(control.rest);
+    return stance;
 }
 
 Footing Rig::footing(const Stance& stance) const { return Stage(*this, stance, nullptr).found(); }

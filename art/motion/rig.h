@@ -36,6 +36,13 @@ struct Footing {
     std::vector<double> shins;
 };
 
+// Angles of two bones, from hanging.
+struct Bend {
+    double upper, lower;
+};
+// How two bones, the second from its joint to `tip`, bring that tip from `hip` to `goal`.
+Bend bendTowards(Spot hip, Spot goal, double upper, Spot tip, int knee);
+
 class Rig {
 public:
     explicit Rig(const Skeleton& skeleton);
@@ -90,8 +97,10 @@ private:
     };
     class Stage;
 
-    void read(const Line& line);
+    bool readSetting(const Line& line);
+    void readMember(const Line& line);
     void readOption(const Line& line, std::string_view word, Member& member, int control);
+    void stand(Member& leg);
     int partIn(const Line& line, std::string_view name) const;
     int addControl(Control control);
     Spot reach(int part, int next) const;

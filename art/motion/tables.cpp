@@ -100,6 +100,8 @@ void MotionTables::readTables(const fs::path& file) {
                 const auto [word, figure] = setting(head->words[i]);
                 if (word == "as") {
                     text.figure = figure;
+                } else if (word == "with") {
+                    text.secondWeapon = figure;
                 } else if (word == "own") {
                     text.isOwnOnly = true;
                 } else {
@@ -150,14 +152,17 @@ Table MotionTables::compile(std::string_view name, const HasPicture& hasPicture)
     PoseBook book;
     book.read(text.shared, true);
     book.read(text.own);
-    const ShownWeapons weapons = what.empty() ? ShownWeapons{rig.holds()} : shownWeapons(weaponTypeOf(what));
+    std::vector<std::string> weapons = what.empty() ? rig.holds() : shownWeapons(weaponTypeOf(what));
+    if (!text.secondWeapon.empty()) weapons.push_back(text.secondWeapon);
+    // A second weapon shows in everything, so nothing can come from the tables without it.
+    const bool isOwnOnly = text.isOwnOnly || (isNumber(what) && text.secondWeapon.empty());
 
     Table table{.name = std::string(name), .skeleton = &skeleton, .motions = {}};
     for (const MotionText& motion : book.motions()) {
         const bool isSkill = skillMotions.contains(motion.name);
         // A file of a weapon type holds everything that is done with it; its skills are alike for all heroes.
         if (who == "common" ? !isSkill : !what.empty() && !isNumber(what) && isSkill) continue;
-        if ((isNumber(what) || text.isOwnOnly) && motion.isShared) continue;
+        if (isOwnOnly && motion.isShared) continue;
         table.motions.push_back(art::compile(motion, book, rig, skeleton, weapons));
     }
     check(table, text, hasPicture);

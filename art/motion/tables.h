@@ -37,8 +37,9 @@ public:
 private:
     struct Text {
         Line line;
-        std::string figure;      // whose skeleton the poses are fitted to
-        bool isOwnOnly = false;  // leaves out the motions of the weapon's file
+        std::string figure;             // whose skeleton the poses are fitted to
+        std::string secondWeapon = {};  // the part that shows it
+        bool isOwnOnly = false;         // leaves out the motions of the weapon's file
         std::vector<Line> shared, own;
     };
 

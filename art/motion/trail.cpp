@@ -17,6 +17,12 @@ constexpr Kind kinds[] = {{"cut", 200, 60},      {"thrust", 200, 0}, {"fist", 16
                           {"heavy", 200, 60},    {"claws", 200, 60}, {"snap", 0, 0, false},
                           {"glow", 0, 0, false}, {"story", 200, 60}};
 
+// What moves where it points has thrust, all else has cut.
+std::string_view swing(Spot way, Spot weapon) {
+    const double along = way.x * weapon.x + way.y * weapon.y;
+    return along > 0.95 * art::length(way) * art::length(weapon) ? "thrust" : "cut";
+}
+
 }  // namespace
 
 Spot spotOf(const Skeleton& skeleton, const Pose& pose, int part, Spot point) {
@@ -32,31 +38,32 @@ Spot spotOf(const Skeleton& skeleton, const Pose& pose, int part, Spot point) {
 
 Trail::Trail(const Moment& moment, const Tip& tip, const std::vector<Pose>& poses, const Skeleton& skeleton)
     : frame_(moment.frame) {
-    const auto kind = std::ranges::find(kinds, moment.trail, &Kind::name);
-    if (kind == std::end(kinds)) moment.line.fail("there is no trail \"" + moment.trail + "\"");
     const int part = skeleton.find(tip.part);
     if (part < 0) moment.line.fail("a trail needs a \"tip\", the point that strikes");
+    const auto at = [&](int frame, Spot point) {
+        return spotOf(skeleton, poses[std::size_t(std::max(1, frame)) - 1], part, point);
+    };
+    const Spot begin = at(frame_ - 2, tip.at), before = at(frame_ - 1, tip.at), end = at(frame_, tip.at);
+
+    const std::string_view name =
+        moment.trail == "swing" ? swing(end - begin, end - at(frame_, {})) : moment.trail;
+    const auto kind = std::ranges::find(kinds, name, &Kind::name);
+    if (kind == std::end(kinds)) moment.line.fail("there is no trail \"" + moment.trail + "\"");
     picture_ = int(kind - kinds) + 1;
     isBehind_ = kind->isBehind;
-
-    const auto tipAt = [&](int frame) {
-        return spotOf(skeleton, poses[std::size_t(std::max(1, frame)) - 1], part, tip.at);
-    };
-    const Spot end = tipAt(frame_);
     if (kind->width == 0) {
         place_[X] = end.x;
         place_[Y] = end.y;
         return;
     }
-    const Spot begin = tipAt(frame_ - 2), way = end - begin, middle = begin + way * 0.5;
-    if (art::length(way) < 30) moment.line.fail("nothing moves fast enough here to leave a trail");
-    const double turn = degrees(std::atan2(way.y, way.x));
-    place_ = {middle.x, middle.y, turn, art::length(way) / kind->width, 1, 1};
+    const Spot way = end - begin, middle = begin + way * 0.5;
+    const double far = art::length(way), turn = degrees(std::atan2(way.y, way.x));
+    if (far < 30) moment.line.fail("nothing moves fast enough here to leave a trail");
+    place_ = {middle.x, middle.y, turn, far / kind->width, 1, 1};
     if (kind->height == 0) return;
-    // The side on which the tip came round, and how far.
-    const double round = -turned(tipAt(frame_ - 1) - begin, -turn).y;
-    const double least = 0.12 * art::length(way);
-    place_[YScale] = std::copysign(std::max(std::abs(round), least), round) / kind->height;
+    // The side on which the tip came round, and how far from the straight way.
+    const double round = -turned(before - begin, -turn).y;
+    place_[YScale] = std::copysign(std::max(std::abs(round), 0.12 * far), round) / kind->height;
 }
 
 Properties Trail::at(int frame) const {

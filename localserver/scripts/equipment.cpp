@@ -189,6 +189,7 @@ Value setMaterial(Call& call) {
     for (int other = 1; isGuided && other <= 6; other++)
         if (!isFilled(equip, needed, other)) fill(equip, needed, other);
     if (isGuided) call.player.notes.set("guidedSlots", 1);
+    if (call.player.isInTutorial()) call.player.setFlag("weaponSlotSet");
     return ok({{"no", item}, {"qty", call.own.qty(item)}, {"equip", call.own.save(equip)}});
 }
 
@@ -216,6 +217,7 @@ Value promote(Call& call) {
     for (int slot = 1; slot <= 6; slot++)
         if (!isFilled(equip, needed, slot)) return Value::object({{"result", "NG"}});
     promoteEquip(content, equip);
+    if (call.player.story >= 1800) call.player.reachStory(1900);
     countDeed(call, "growth");
     return ok({{"equip", call.own.save(equip)}});
 }

@@ -1,5 +1,5 @@
 // Fights that stand alone, one a row of content/fights.csv: tactics training, trials and the time rift.
-#include "localserver/battles.h"
+#include "localserver/rooms.h"
 #include "localserver/scripts.h"
 
 namespace localserver {
@@ -9,14 +9,15 @@ namespace {
 Value start(Call& call, const char* mode) {
     const Value& fight = call.world.content.table("fights")[call.whole("cid")];
     if (fight["mode"].text("") != mode) return refuseSaying("まだいけません");
-    return startBattle(call, {.mode = mode,
-                              .id = fight["no"].text(""),
-                              .stamina = fight["stamina"].whole(),
-                              .waves = fight["waves"].text(""),
-                              .level = fight["lv"].whole(),
-                              .rules = fight["rules"].whole(),
-                              .background = fight["background"].text(""),
-                              .drops = numbersIn(fight["drops"].text(""))});
+    Battle battle = {.mode = mode,
+                     .id = fight["no"].text(""),
+                     .stamina = fight["stamina"].whole(),
+                     .waves = fight["waves"].text(""),
+                     .level = fight["lv"].whole(),
+                     .rules = fight["rules"].whole(),
+                     .background = fight["background"].text(""),
+                     .drops = numbersIn(fight["drops"].text(""))};
+    return call.form.has("multi") ? startTogether(call, battle) : startBattle(call, battle);
 }
 
 Value clear(Call& call, const char* mode) {

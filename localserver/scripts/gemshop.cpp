@@ -13,8 +13,9 @@ const Value& packNumber(Call& call, int id) {
 
 int timesBought(Call& call, int id) { return call.player.notes["packsBought"][std::to_string(id)].whole(); }
 
+// The first purchase of all has a bonus, whatever the pack.
 int gemsOf(Call& call, const Value& pack) {
-    bool isFirst = timesBought(call, pack["id"].whole()) == 0;
+    bool isFirst = call.player.notes["packsBought"].empty();
     return pack["defGem"].whole() + pack["bonus"].whole() + (isFirst ? pack["firstBonus"].whole() : 0);
 }
 
@@ -34,7 +35,7 @@ Value check(Call& call) {
     for (Value pack : call.world.content.page("gemshop")["packs"].items()) {
         int bought = timesBought(call, pack["id"].whole());
         if (bought && pack["once"].whole()) continue;
-        if (bought) pack.set("firstBonus", 0);
+        if (!call.player.notes["packsBought"].empty()) pack.set("firstBonus", 0);
         pack.set("totalGem", gemsOf(call, pack));
         shop.push(pack);
     }
@@ -46,7 +47,6 @@ Value check(Call& call) {
 }
 
 int credit(Call& call, const Value& pack) {
-    if (pack.isAbsent() || (pack["once"].whole() && timesBought(call, pack["id"].whole()))) return 0;
     int gems = gemsOf(call, pack);
     std::string id = pack["id"].text("");
     Player& player = call.player;
@@ -56,15 +56,28 @@ int credit(Call& call, const Value& pack) {
     return gems;
 }
 
+// The pack that was paid for; absent when the store still waits for the money, or sells no such pack.
+Value packPaid(Call& call, const Value& receipt) {
+    std::string text = decodePercent(receipt["data"].text(""));  // encoded once more by its sender
+    replaceAll(text, "*", "_");
+    Value told = Value::parse(text);
+    if (told["purchaseState"].whole() != 0) return {};
+    for (const Value& pack : call.world.content.page("gemshop")["packs"].items())
+        if (told.has("productId") && pack["pid"] == told["productId"]) return pack;
+    return told.has("productId") ? Value() : packNumber(call, receipt["inappid"].whole());
+}
+
 // Credits what the store has reported and the player hasn't received yet: each receipt once.
 Value recheck(Call& call) {
     Database& state = *call.world.state;
     int only = call.whole("inappid"), gems = 0;
-    auto receipts = state.rows(R"(SELECT pid, inappid FROM products
+    auto receipts = state.rows(R"(SELECT pid, inappid, data FROM products
                                   WHERE mid = ? AND "case" = 1 AND credited = 0 AND (? < 0 OR inappid = ?))",
                                {call.player.id, only, only});
     for (const Value& receipt : receipts) {
-        gems += credit(call, packNumber(call, receipt["inappid"].whole()));
+        Value pack = packPaid(call, receipt);
+        if (pack.isAbsent()) continue;
+        gems += credit(call, pack);
         state.run("UPDATE products SET credited = 1 WHERE pid = ?", {receipt["pid"]});
     }
     return gems ? ok({{"gem", gems}}) : Value::object({{"result", "none"}});

@@ -1,23 +1,36 @@
 #include "localserver/crusade.h"
+#include "localserver/gachas.h"
 #include "localserver/scripts.h"
 
 namespace localserver {
 
 namespace {
 
-constexpr int storyEnd = 10000;
-
 Value flagged(bool isSet) { return Value::object({{"flag", isSet ? 1 : 0}}); }
 
-// Header and footer: badges on the tabs, and which of them are open. Until the tutorial's end the client
-// opens its tabs itself.
+int presentsWaiting(Call& call) {
+    return call.world.state
+        ->rows("SELECT count(*) AS n FROM presents WHERE mid = ? AND received = 0", {call.player.id})[0]["n"]
+        .whole();
+}
+
+bool isMerchantHere(Call& call) {
+    return call.player.notes["merchantUntil"].num(0) > double(call.world.now());
+}
+
+// Header and footer: badges on the tabs, and which of them are open. Until the tutorial's last draw the
+// client opens its tabs itself.
 Value makeMenu(Call& call) {
-    bool isOpen = call.player.story >= storyEnd;
+    constexpr int lastDraw = 7777;
+    bool isOpen = call.player.story >= lastDraw;
     Value reply = ok(), open = Value::object();
     for (const char* tab : {"home", "camp", "multi", "party", "gacha", "kingdom"}) {
         reply.set(tab, flagged(false));
         open.set(tab, flagged(isOpen));
     }
+    reply.set("home", flagged(presentsWaiting(call) > 0));
+    reply.set("gacha", flagged(isFreeDrawReady(call)));
+    reply.set("kingdom", flagged(isMerchantHere(call)));
     reply.set("open", open);
     return reply;
 }
@@ -27,8 +40,6 @@ Value home(Call& call) {
     Value open = Value::object();
     for (const char* icon : {"news", "setting", "mission", "present"})
         open.set(icon, flagged(true));
-    auto waiting = call.world.state->rows("SELECT count(*) AS n FROM presents WHERE mid = ? AND received = 0",
-                                          {call.player.id});
     Value reply =
         ok({{"master", Value::object({{"lv", call.player.lv}})},
             {"player", Value::object({{"exp", call.player.exp}})},
@@ -38,7 +49,7 @@ Value home(Call& call) {
             {"tips", page["tips"]},
             {"news", Value::object({{"id", call.world.content.page("news")["list"][0]["id"].whole()}})}});
     // A badge says how many wait, and 0 would be one too.
-    if (waiting[0]["n"].whole()) reply.set("present", waiting[0]["n"]);
+    if (int waiting = presentsWaiting(call)) reply.set("present", waiting);
     return reply;
 }
 
@@ -52,9 +63,8 @@ Value town(Call& call) {
                  Value::object({{"flag", level >= needed ? 1 : 0},
                                 {"messe", level >= needed ? "" : "Lv" + std::to_string(needed) + "で開放"}}));
     }
-    bool isMerchantHere = call.player.notes["merchantUntil"].num(0) > double(call.world.now());
     open.set("rareShop",
-             Value::object({{"flag", isMerchantHere ? 1 : 0}, {"messe", "旅商人は留守のようです"}}));
+             Value::object({{"flag", isMerchantHere(call) ? 1 : 0}, {"messe", "旅商人は留守のようです"}}));
     return ok({{"open", open}});
 }
 

@@ -1,5 +1,6 @@
 #include "localserver/growth.h"
 #include "localserver/missions.h"
+#include "localserver/ordeals.h"
 #include "localserver/scripts.h"
 #include "localserver/stats.h"
 
@@ -86,7 +87,10 @@ Value sellAll(Call& call) {
 }
 
 // Where else an item can be found, beside the stages that its master names.
-Value otherPlaces(Call&) { return ok(); }
+Value otherPlaces(Call& call) {
+    std::vector<Value> places = ordealsWith(call, call.whole("no"));
+    return places.empty() ? ok() : ok({{"list", Value::list(places)}});
+}
 
 }  // namespace
 

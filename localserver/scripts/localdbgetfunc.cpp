@@ -1,3 +1,4 @@
+#include "localserver/ordeals.h"
 #include "localserver/scripts.h"
 
 namespace localserver {
@@ -18,6 +19,13 @@ Value party(Call& call) {
     return ok({{"campaign", heroes}});
 }
 
+Value ordeals(Call& call) {
+    Value rows = Value::list();
+    for (const Value& quest : call.world.content.table("ordeals").rows)
+        rows.push(describeOrdeal(call, quest));
+    return rows;
+}
+
 Value analyticsTest(Call&) {
     return ok({{"data", Value::object({{"eventType", "event"},
                                        {"category", "テスト"},
@@ -34,6 +42,7 @@ Script localdb() {
                 {"getHeros", heroes},
                 {"getEquips", equips},
                 {"getPartie", party},
+                {"getordealMasters", ordeals},
                 {"testSovrel", analyticsTest},
             }};
 }

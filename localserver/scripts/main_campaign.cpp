@@ -7,7 +7,6 @@ namespace localserver {
 
 namespace {
 
-constexpr int storyEnd = 10000;
 constexpr int skipTicket = 29010001;
 
 bool isNodeOpen(Call& call, int node) {
@@ -55,7 +54,7 @@ bool isPlayed(Call& call, const Value& event) {
 }
 
 Value pendingEvent(Call& call, int chapter) {
-    if (call.player.story < storyEnd) return {};
+    if (call.player.isInTutorial()) return {};
     for (const Value& event : call.world.content.table("events").rows)
         if (event["chapter"].whole() == chapter && isCleared(call.player, event["stage"].whole()) &&
             !isPlayed(call, event))
@@ -83,13 +82,14 @@ Value clearByEvent(Call& call) {
 
 Value describeNode(Call& call, const Value& node) {
     std::vector<Value> stages = stagesAt(call.world.content, node["no"].whole());
+    bool isSingle = !stages.empty() && stages[0]["type"].whole() == singleStage;
     Value position = Value::object({{"x", node["x"]}, {"y", node["y"]}});
     return Value::object({{"no", node["no"]},
                           {"screen", node["screen"]},
                           {"position", position.dump()},
                           {"img", node["img"]},
-                          {"type", 0},
-                          {"flag", 0},
+                          {"type", isSingle ? singleStage : 0},
+                          {"flag", isSingle && isSpent(call, stages[0]) ? -1 : 0},
                           {"open", isNodeOpen(call, node["no"].whole()) ? 1 : 0},
                           {"hard", !stages.empty() && stages[0]["type"].whole() == hardStage ? 1 : 0},
                           {"name", node["name"]},
@@ -105,7 +105,7 @@ Value screensOf(const Value& chapter) {
 }
 
 int chapterAsked(Call& call, int last) {
-    if (call.player.story < storyEnd) return 1;
+    if (call.player.isInTutorial()) return 1;
     int asked = call.whole("cno");
     if (asked >= 1 && asked <= last) return asked;
     // Where the player fought last, unless a new chapter waits.
@@ -115,7 +115,7 @@ int chapterAsked(Call& call, int last) {
 
 // Tells once that hard stages have opened.
 bool isHardNews(Call& call, int chapter) {
-    bool isNews = call.player.story >= storyEnd && chapter == 1 && !call.player.notes.has("hardTold");
+    bool isNews = !call.player.isInTutorial() && chapter == 1 && !call.player.notes.has("hardTold");
     const Value& first = call.world.content.table("stages")[111];
     if (!isNews || !isOpen(call.world.content, call.player, first)) return false;
     call.player.notes.set("hardTold", 1);
@@ -162,13 +162,14 @@ Value stageList(Call& call) {
     for (const Value& stage : stagesAt(call.world.content, node["no"].whole())) {
         bool isStageOpen = isOpen(call.world.content, call.player, stage);
         if (stage["type"].whole() == subQuest && !isStageOpen) continue;
-        list.set(stage["no"].text(""), Value::object({{"no", stage["no"]},
-                                                      {"name", stage["name"]},
-                                                      {"type", stage["type"]},
-                                                      {"star", starsOf(call.player, stage["no"].whole())},
-                                                      {"stamina", stage["stamina"]},
-                                                      {"hint", isStageOpen ? 0 : 1},
-                                                      {"messe", ""}}));
+        list.set(stage["no"].text(""),
+                 Value::object({{"no", stage["no"]},
+                                {"name", stage["name"]},
+                                {"type", stage["type"]},
+                                {"star", starsOf(call.player, stage["no"].whole())},
+                                {"stamina", stage["stamina"]},
+                                {"hint", isStageOpen ? 0 : 1},
+                                {"messe", isSpent(call, stage) ? "あの日のことは、もう終わりました" : ""}}));
     }
     if (list.empty() || !isNodeOpen(call, node["no"].whole())) return "no open";
     return ok({{"name", node["name"]}, {"list", list}});
@@ -176,7 +177,7 @@ Value stageList(Call& call) {
 
 Value prepare(Call& call) {
     const Value& stage = call.world.content.table("stages")[call.whole("cid")];
-    if (stage.isAbsent() || !isOpen(call.world.content, call.player, stage))
+    if (stage.isAbsent() || !isOpen(call.world.content, call.player, stage) || isSpent(call, stage))
         return refuseSaying("まだいけません");
     return ok({{"no", stage["no"]},
                {"name", stage["name"]},

@@ -1,3 +1,4 @@
+#include "localserver/battles.h"
 #include "localserver/scripts.h"
 #include "localserver/stats.h"
 
@@ -105,6 +106,8 @@ Value recoverWithGems(Call& call) {
     constexpr int firstPrice = 30;
     Value& battle = call.player.notes.member("battle");
     if (!battle.isObject()) return refuse("error");
+    // Nobody shall pay for a fight that can't be won; any word but OK ends it at once.
+    if (isMeantToBeLost(battle)) return Value::object({{"result", "none"}});
     int price = firstPrice * (1 + battle["recoveries"].whole());
     int before = call.player.gems();
     battle.set("recoveries", battle["recoveries"].whole() + 1);

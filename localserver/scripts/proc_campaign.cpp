@@ -2,6 +2,7 @@
 #include "localserver/campaign.h"
 #include "localserver/growth.h"
 #include "localserver/scripts.h"
+#include "localserver/sheets.h"
 
 namespace localserver {
 
@@ -11,10 +12,13 @@ constexpr const char* mode = "campaign";
 
 Value start(Call& call) {
     const Value& stage = call.world.content.table("stages")[call.whole("cid")];
-    if (stage.isAbsent() || !isOpen(call.world.content, call.player, stage))
+    if (stage.isAbsent() || !isOpen(call.world.content, call.player, stage) || isSpent(call, stage))
         return refuseSaying("まだいけません");
     call.player.notes.set("node", stage["mapno"]);
-    return startBattle(call, stageBattle(stage));
+    Battle battle = stageBattle(stage);
+    // A guest who has joined since comes with the party or not at all.
+    if (!call.own.hero(readOutfit(battle.guest).no).isAbsent()) battle.guest.clear();
+    return startBattle(call, battle);
 }
 
 // Heroes whom the player meets on the way join after the stage where the story brings them in.
@@ -34,7 +38,7 @@ bool hasMerchantCome(Call& call) {
     constexpr int stay = 3600;
     constexpr double chance = 6;
     Value& until = call.player.notes.member("merchantUntil");
-    bool isFree = call.player.story >= 10000 && until.num(0) <= double(call.world.now());
+    bool isFree = !call.player.isInTutorial() && until.num(0) <= double(call.world.now());
     if (!isFree || !call.world.draws.percent(chance)) return false;
     until = call.world.now() + stay;
     return true;

@@ -8,11 +8,10 @@ namespace {
 constexpr std::array storySteps = {1000, 1200, 1300, 1400, 1500, 1600, 1700,
                                    1800, 1900, 2000, 2100, 2200, 7777, 10000};
 
-// The story only goes forward.
 Value saveStory(Call& call) {
     int story = call.whole("story");
     if (std::find(storySteps.begin(), storySteps.end(), story) == storySteps.end()) return refuse("error");
-    call.player.story = std::max(call.player.story, story);
+    call.player.reachStory(story);
     return ok({{"story", call.player.story}});
 }
 
@@ -51,6 +50,7 @@ Value tutorialGacha(Call&) {
 Value drawFirst(Call& call) {
     if (call.player.hasFlag("gacha1st")) return refuse("error");
     call.player.setFlag("gacha1st");
+    call.player.reachStory(1600);
     Value reply = handOut(call, {firstDraw});
     Value equip = reply["equips"][0]["equip"];
     const Value& needed = materialsFor(call.world.content, equip);
@@ -63,6 +63,7 @@ Value drawFirst(Call& call) {
 Value drawSecond(Call& call) {
     if (call.player.hasFlag("gacha2nd")) return refuse("error");
     call.player.setFlag("gacha2nd");
+    call.player.reachStory(7777);
     return handOut(call, {secondDraw});
 }
 

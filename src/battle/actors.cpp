@@ -34,11 +34,13 @@ void takeSize(Actor& actor) {
     const std::string& size = actor.sheet.size;
     if (actor.sheet.bigUnit) actor.sizeWidth = 2 * CHARA_WIDTH;
     if (actor.type == Side::player) return;
-    double scale = size.empty() ? 1 : size == "b" ? 1.15 : size == "h" ? 1.5 : 0.85;
+    auto [scale, reach] = size.empty()  ? std::pair(1.0, 0)
+                          : size == "b" ? std::pair(1.15, 3)
+                          : size == "h" ? std::pair(1.5, 0)
+                                        : std::pair(0.85, -3);
     actor.imgXScale = -scale;
     actor.imgYScale = scale;
-    if (scale == 1.15) actor.range += 3;
-    if (scale == 0.85) actor.range -= 3;
+    actor.range += reach;
 }
 
 void takeValues(Actor& actor) {

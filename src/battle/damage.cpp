@@ -70,18 +70,13 @@ double Fight::strike(const Attack& attack, double power, Actor& target) {
 
     if (isKilled) {
         if (attack.onHit) attack.onHit(target);
-        gainEnergy(attacker, std::min(std::ceil(MAX_ENERGY * 0.1 +
-                                                getCharaParams(attacker, Stat::energyRecoverPlus) * 0.5),
-                                      300.0) +
-                                 std::ceil(getCharaParams(attacker, Stat::energyRecover) * 0.15));
+        gainEnergy(attacker, gaugeFor(attacker, MAX_ENERGY * 0.1, 0.5, 300, 0.15));
     } else if (blow.damage > 0) {
         target.damageCount++;
         if (attack.onHit) attack.onHit(target);
         flinch(attacker, target, blow);
-        addEN(target, std::min(std::ceil(blow.damage / target.sheet.maxhp * MAX_ENERGY * 0.65 +
-                                         getCharaParams(target, Stat::energyRecoverPlus) * 0.25),
-                               200.0) +
-                          std::ceil(getCharaParams(target, Stat::energyRecover) * 0.1));
+        double pain = blow.damage / target.sheet.maxhp * MAX_ENERGY * 0.65;
+        addEN(target, gaugeFor(target, pain, 0.25, 200, 0.1));
     }
     return blow.damage;
 }
@@ -177,8 +172,7 @@ void Fight::dodge(Actor& attacker, Actor& target) {
     // The more of the other side still stand, the less a dodge is worth.
     double standing = double(getInRangeTarget(attacker, Whom::allies, Shape::all).size());
     double recovered = std::ceil(getCharaParams(target, Stat::energyRecover) * 0.4);
-    gainEnergy(target, std::min(std::ceil(getCharaParams(target, Stat::energyRecoverPlus) * 0.25), 200.0) +
-                           std::ceil(recovered * (1.2 - 0.2 * standing)));
+    gainEnergy(target, gaugeFor(target, 0, 0.25, 200, 0) + std::ceil(recovered * (1.2 - 0.2 * standing)));
 }
 
 bool Fight::isBarrierAgainst(const Actor& target, BlowType type) {

@@ -17,7 +17,6 @@ Fight::Fight(Battle& battle, BattlePlan itsPlan)
 void Fight::step() {
     if (isHeld || isContinueOffered || mode == 30) return;
     steps++;
-    if (mode == 1) fightingSteps++;
     bool doFightersAct = mode == 1 || mode == 90 || mode == 91 || (mode >= 102 && mode <= 106);
     if (doFightersAct) updateActors();
     if (mode == 1 || mode >= 90) tweens.ownTransPlay();

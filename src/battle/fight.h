@@ -51,8 +51,7 @@ struct Fight {
 
     int mode = 0, wave = 1, waveCount = 0;
     std::uint64_t steps = 0;
-    int waiting = 0;        // steps until the mode changes by itself
-    int fightingSteps = 0;  // of this wave
+    int waiting = 0;  // steps until the mode changes by itself
     bool isWaveSet = false, isWaveLost = false;
     int timeLeft = 0, secondSteps = 0;
     bool autoFlag = false;
@@ -107,8 +106,8 @@ struct Fight {
     template <typename Told>
     void tell(Told&& told) {
         if (isSpawning) return;
-        for (BattleWatcher* watcher : watchers)
-            told(*watcher);
+        for (std::size_t i = 0; i < watchers.size(); i++)
+            told(*watchers[i]);
     }
 
     // fight.cpp: the order of a step
@@ -198,6 +197,7 @@ struct Fight {
     bool isRecoveryForbidden(const Actor& actor) const;
     void addEN(Actor& actor, double add);
     void gainEnergy(Actor& actor, double add, bool isCritical = false);  // with its number
+    double gaugeFor(const Actor& actor, double points, double ownShare, double most, double gearShare) const;
     void addENResultFunc(Actor& actor, double add);
     void iconFlashCheck(Actor& actor);
     void numEffFunc(Actor& actor, double amount, std::string_view kind = {}, bool isCritical = false);

@@ -23,7 +23,7 @@ void Fight::behave(Actor& actor, bool wasSpecialRunning) {
     actor.atkInterval = std::max(0.0, actor.atkInterval - getCharaParams(actor, Stat::animSpeed));
     Actor* target = chooseTarget(actor);
     if (target) actor.direction = (target->x - actor.x) * actor.d() > 0 ? 1 : -1;
-    bool isOver = mode == 103 || mode == 106;
+    bool isOver = mode >= 103;
     if (!isOver && target) followDecision(actor, *target);
     if (!isOver && !target) changeMotion(actor, "idle");
     if (target) actor.imgXScale = std::copysign(actor.imgXScale, actor.cd());

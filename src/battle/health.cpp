@@ -36,6 +36,14 @@ void Fight::gainEnergy(Actor& actor, double add, bool isCritical) {
     numEffFunc(actor, add, "EN", isCritical);
 }
 
+// What an event is worth to him: some points and a share of his own spirit, up to a limit, and a share of
+// what his gear adds.
+double Fight::gaugeFor(const Actor& actor, double points, double ownShare, double most,
+                       double gearShare) const {
+    double own = std::ceil(points + getCharaParams(actor, Stat::energyRecoverPlus) * ownShare);
+    return std::min(own, most) + std::ceil(getCharaParams(actor, Stat::energyRecover) * gearShare);
+}
+
 void Fight::addENResultFunc(Actor& actor, double add) {
     double before = actor.energy;
     actor.energy = std::clamp(actor.energy + add, 0.0, MAX_ENERGY);

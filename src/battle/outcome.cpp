@@ -52,12 +52,11 @@ void Fight::nextWaveFunc() {
     wait(750 + 300);
 }
 
-// A breath between two waves. Nobody falls or gains a star by it, so it counts at once.
+// A breath between two waves. It counts at once: the queues wait for nobody any more.
 void Fight::waveAutoRecovery(Actor& actor) {
     bool isCrusade = plan.mode == "crusade";
     double health = std::ceil(isCrusade ? 0.1 * actor.sheet.maxhp : 0.25 * actor.sheet.hpRecover);
-    double energy = std::min(std::ceil(getCharaParams(actor, Stat::energyRecoverPlus)), 200.0) +
-                    (isCrusade ? 200 : std::ceil(getCharaParams(actor, Stat::energyRecover) * 0.75));
+    double energy = gaugeFor(actor, 0, 1, 200, isCrusade ? 0 : 0.75) + (isCrusade ? 200 : 0);
     hpUpdateResultFunc({&actor, health, false});
     numEffFunc(actor, health);
     addENResultFunc(actor, energy);

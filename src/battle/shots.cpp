@@ -8,8 +8,6 @@ constexpr double longestFlight = 90 * fps;
 constexpr double leftEnd = -320, rightEnd = 640;
 constexpr double degrees = 180 / M_PI;
 
-void headFor(FlyingPicture& shot, double x, double y) { shot.rotation = std::atan2(y, x) * degrees + 90; }
-
 void launchLiner(FlyingPicture& picture, const Shot& shot) {
     double heading = std::atan2(shot.y - picture.y, shot.x - picture.x);
     picture.rotation = heading * degrees + 90 + shot.rotation;
@@ -61,6 +59,10 @@ void Fight::moveFunc(Actor& owner, StagePicture& object, Shot shot) {
     auto& picture = static_cast<FlyingPicture&>(object);
     if (mode != 1) return remove(picture);
     Side side = opponents(owner);
+    picture.targets.clear();
+    picture.targetShots.clear();
+    picture.hitIndex.clear();
+    picture.hasLanded = false;
     if (shot.hits == Shot::Hits::one && shot.pointa) {
         picture.targets = {shot.pointa};
         shot.x = shot.pointa->x;
@@ -111,7 +113,7 @@ void Fight::stepShot(FlyingPicture& picture) {
 bool Fight::descend(FlyingPicture& picture) {
     const Shot& shot = *picture.shot;
     picture.spY += picture.pull;
-    headFor(picture, picture.spX, picture.spY);
+    picture.rotation = std::atan2(picture.spY, picture.spX) * degrees + 90;
     picture.x += picture.spX;
     picture.y += picture.spY;
     if (picture.time > picture.landingTime * 0.2) return false;

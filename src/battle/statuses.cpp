@@ -1,5 +1,6 @@
 // Statuses: how each kind is given, refused and ended. What they change stands where it acts.
 #include "battle/fight.h"
+#include "engine/log.h"
 
 namespace {
 
@@ -46,6 +47,18 @@ std::string_view spriteOf(std::string_view kind) {
     return kind;
 }
 
+bool isKnown(std::string_view kind) {
+    constexpr std::string_view kinds[] = {
+        "confusion",       "invincible",      "noFlinch",      "evaEnergy",        "defAlone",
+        "skillIntercept",  "magicIntercept",  "NoRecovery",    "physicsIntercept", "magicDisabled",
+        "physicsDisabled", "maleDisabled",    "maleReduction", "femaleDisabled",   "femaleReduction",
+        "attackAddM",      "continueDisabled"};
+    constexpr std::string_view families[] = {"atbKiller_",     "atbReduction_", "atbDisabled_", "atbOnly_",
+                                             "lineReduction_", "lineDisabled_", "fallHit_"};
+    return std::ranges::find(kinds, kind) != std::end(kinds) ||
+           std::ranges::any_of(families, [&](std::string_view family) { return kind.starts_with(family); });
+}
+
 bool isDebuff(std::string_view key) {
     if (key == "maxatkIntervalminus" || key == "continuedDamagehpHeal") return false;
     for (std::string_view whole : {"stop", "confusion", "NoRecovery", "maxatkIntervalplus"})
@@ -88,13 +101,14 @@ static double stunTime(const Fight& fight, const Actor& actor, double ms) {
 
 void Fight::setAbnormal(Actor& target, std::string_view kind, const Abnormal& values) {
     if (!target.aliveFlag || target.noDamage || mode > 1) return;
-    if (kind == "knockBack" && values.power) return knockBack(target, values);
-    if (kind == "launch" && values.power) return launch(target, values);
-    if (kind == "buff" && !values.name.empty()) return giveBuff(target, values);
+    if (kind == "knockBack") return knockBack(target, values);
+    if (kind == "launch") return launch(target, values);
+    if (kind == "buff") return giveBuff(target, values);
     if (kind == "stop") return stop(target, values);
     if (kind == "continuedDamage") return giveContinuedDamage(target, values);
     if (kind == "magicAbsorption" || kind == "physicsAbsorption") return giveBarrier(target, kind, values);
 
+    if (!isKnown(kind)) return report("there is no status " + std::string(kind));
     if (checkAbn(target, kind)) return;
     bool isOfMind = holds(kind, "Intercept") || kind == "confusion";
     giveStatus(target, {.key = std::string(kind),
@@ -137,12 +151,14 @@ void Fight::launch(Actor& target, const Abnormal& values) {
 }
 
 void Fight::giveBuff(Actor& target, const Abnormal& values) {
+    auto stat = statNamed(values.name);
+    if (!stat) return report("no status changes " + values.name);
     double power = plan.stageRule == 210 ? values.power * 10 : values.power;
     std::string key = values.name + (power < 0 ? "minus" : "plus");
     if (const StatusEntry* old = findAbn(target, key); old && std::abs(old->power) > std::abs(power)) return;
     bool isHarmful = power < 0 || values.name == "maxatkInterval";
     giveStatus(target, {.key = key,
-                        .stat = statNamed(values.name),
+                        .stat = stat,
                         .time = inSteps(isHarmful ? mindTime(target, values.time) : values.time),
                         .power = power,
                         .sprite = key});

@@ -17,7 +17,6 @@ void Fight::setupWave() {
     outcome.damageEnemy.clear();
     outcome.wave = wave;
     timeLeft = plan.timeLimit;
-    fightingSteps = 0;
     playerIndex = enemyIndex = 1;
     walkOut = isArrowShown = isDecided = isWaveLost = false;
     isWaveSet = true;

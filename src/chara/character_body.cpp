@@ -61,7 +61,6 @@ struct CharacterBody::Parts {
     int frame = 0;            // whose pose shows; 0 before the first
     double blended = 0;       // ms
     std::vector<Turn> turns;
-    bool hasStood = false;
 };
 
 CharacterBody::Parts::Parts(const Ref<Group>& parent, const Figure& figure)
@@ -138,8 +137,7 @@ void CharacterBody::Parts::startMotion(const MotionClock& clock) {
 
 // Every motion starts with the weapons as he holds them when he stands.
 void CharacterBody::Parts::takeUpWeapons(const MotionClock& clock) {
-    hasStood |= clock.name() == "idle";
-    const Motion* idle = hasStood ? clock.motions().find("idle") : nullptr;
+    const Motion* idle = clock.motions().find("idle");
     if (!idle || !idle->poses) return;
     for (const auto& [number, joints] : idle->poses->opening)
         if (Part* part = find(number); part && part->isWeapon)
@@ -206,9 +204,11 @@ void CharacterBody::show(const MotionClock& clock, double ms) {
         part.pictures.passTime(ms);
     body.effects.passTime(ms);
     if (clock.starts() != body.start) {
-        if (clock.frame() == -MotionClock::morphing) return;  // it begins with the host's next frame
+        bool isNew = body.start == 0;  // and has no pose to come from
+        // The blend begins with the host's next frame.
+        if (!isNew && clock.frame() == -MotionClock::morphing) return;
         body.startMotion(clock);
-        ms = 0;
+        ms = isNew ? MotionHost::blendTime : 0;
     }
     if (clock.isBlending())
         body.blend(ms);

@@ -11,7 +11,6 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/now_loading.h"
-#include "shell/utilities.h"
 #include "shell/view.h"
 #include "ui/general_button.h"
 #include "ui/hero_thumb.h"
@@ -58,7 +57,6 @@ private:
     void addGuideLines();
     void addSummary();
     void setSize(double value);
-    void changeBGtype();
     void paintBackground(bool isWhite);
 
     void makeCharactor();

@@ -1,12 +1,65 @@
 #include "arena/contest.h"
+#include "arena/drawn_fight.h"
 #include "engine/files.h"
 
 #include <gtest/gtest.h>
 
+namespace {
+
+class Arena : public testing::Test {
+protected:
+    Arena() { setFolders({{}, std::filesystem::path(OUTPUT_FOLDER) / "app", {}}); }
+
+    localserver::Content content{CONTENT_FOLDER};
+};
+
 // `build/arena N SEED` fights many more.
-TEST(Arena, FewHundredDrawnFightsHoldWhatMustAlwaysHold) {
-    setFolders({{}, std::filesystem::path(OUTPUT_FOLDER) / "app", {}});
-    localserver::Content content(CONTENT_FOLDER);
+TEST_F(Arena, HundredsOfDrawnFightsHoldWhatMustAlwaysHold) {
     for (std::uint64_t seed = 1; seed <= 300; seed++)
         ASSERT_EQ(contest(content, seed, nullptr, seed % 16 == 0), "") << "arena 1 " << seed;
 }
+
+TEST_F(Arena, FightsComeOutTheSameFromTheirRecordedDraws) {
+    for (std::uint64_t seed = 1; seed <= 20; seed++) {
+        SCOPED_TRACE(seed);
+        BattlePlan plan = drawFight(content, seed);
+        plan.auto_ = true;
+        plan.canContinue = false;
+        plan.keepsDraws = true;
+        Battle first(plan);
+        while (!first.isOver())
+            first.step();
+
+        plan.seed++;
+        plan.draws = first.outcome().draws;
+        plan.drawsMustSuffice = true;
+        Battle again(plan);
+        while (!again.isOver())
+            again.step();
+        EXPECT_EQ(again.outcome().end, first.outcome().end) << again.outcome().message;
+        EXPECT_EQ(again.steps(), first.steps());
+        EXPECT_EQ(again.outcome().damagePlayer, first.outcome().damagePlayer);
+        EXPECT_EQ(again.outcome().damageEnemy, first.outcome().damageEnemy);
+    }
+}
+
+TEST_F(Arena, PausesAndScenesChangeNothing) {
+    BattlePlan plan = drawFight(content, 3);
+    plan.auto_ = true;
+    plan.canContinue = false;
+    Battle steady(plan), interrupted(plan);
+    while (!steady.isOver()) {
+        steady.step();
+        interrupted.step();
+        ASSERT_EQ(interrupted.checksum(), steady.checksum()) << "step " << steady.steps();
+        if (steady.steps() % 7) continue;
+        interrupted.pause();
+        if (interrupted.mode() == 30) interrupted.step();
+        interrupted.resume();
+        interrupted.hold();
+        interrupted.step();
+        interrupted.release();
+    }
+}
+
+}  // namespace

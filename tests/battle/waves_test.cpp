@@ -98,6 +98,29 @@ TEST(Waves, ContinueRaisesThePartyAndLeavesTheEnemiesAsTheyAre) {
     EXPECT_EQ(duel.battle.outcome().goldEarned, 7);
 }
 
+TEST(Waves, SomeFightsAreMeantToBeLost) {
+    for (int rule : {99, 100}) {
+        SCOPED_TRACE(rule);
+        BattlePlan plan = Duel::plan(1, 2, 3);
+        plan.stageRule = rule;
+        plan.auto_ = true;
+        Duel duel(plan);
+        for (int wave = 1; wave <= 2; wave++) {
+            for (int i : {1, 2})
+                duel.strike(duel.hero(), duel.enemy(i), 5000);
+            duel.steps(1);
+            duel.begin();
+        }
+        duel.strike(duel.hero(), duel.enemy(2), 5000);
+        duel.strike(duel.hero(), duel.enemy(1), 50000);
+        EXPECT_EQ(duel.enemy(1).hp, 1) << "the first of the last wave can't fall";
+        duel.steps(118);
+        EXPECT_EQ(duel.battle.outcome().end, BattleEnd::none);
+        duel.steps(1);
+        EXPECT_EQ(duel.battle.outcome().end, rule == 100 ? BattleEnd::lost : BattleEnd::none);
+    }
+}
+
 TEST(Waves, WaitForFightersWhoAreNotKnownYet) {
     BattlePlan plan = Duel::plan();
     plan.waveCount = 2;

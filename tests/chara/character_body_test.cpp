@@ -99,7 +99,10 @@ TEST_F(RockTest, TurnsIntoANewMotionWithinFortyMilliseconds) {
         "attack": {"keylist": [1, 9], "keyframe": {
             "1": {"index": 1, "parts": {"head": {"x": 7, "rotation": 50}, "base": {"y": -40}}},
             "9": {"index": 9, "parts": {"head": {"x": 7}}}}}})");
-    start("idle");
+    clock->change("idle");
+    body->show(*clock, 0);
+    EXPECT_EQ(part("head").rotation, 10) << "who appears has no pose to come from";
+    clock->playFrame();
     endBlend();
     clock->change("attack");
     body->show(*clock, 17);

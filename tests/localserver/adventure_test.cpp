@@ -16,8 +16,15 @@ protected:
         std::string id = "&cid@" + std::to_string(stage);
         std::string text = player.send("proc_campaign.php", "t@start&mid@MID" + id);
         EXPECT_EQ(text.find("stamina"), std::string::npos);
+        Value start = Value::parse(text);
         pass(secondsOfFight);
-        return act("proc_campaign.php", "t@clear&mid@MID" + id + report(Value::parse(text)));
+        if (start["rules"].whole() == 99 || start["rules"].whole() == 100) {
+            EXPECT_EQ(
+                player.ask("proc_campaign.php", "t@clear&mid@MID" + id + report(start))["result"].text(""),
+                "error");
+            return act("proc_campaign.php", "t@loseEV&mid@MID" + id);
+        }
+        return act("proc_campaign.php", "t@clear&mid@MID" + id + report(start));
     }
     void finishTutorial() {
         set("story", 10000);
@@ -39,7 +46,10 @@ TEST_F(AdventureTest, TutorialCanBePlayedToItsEnd) {
 
     Value drawn = act("tutorial.php", "t@gacha1st&mid@MID")["equips"][0]["equip"];
     EXPECT_EQ(player.ask("tutorial.php", "t@gacha1st&mid@MID")["result"].text(""), "error");
+    EXPECT_EQ(player.status()["story"].whole(), 1600) << "the draw and its mark belong together";
     EXPECT_NE(player.status()["flags"].text("").find("[gacha1st]"), std::string::npos);
+    act("tutorial.php", "t@storySave&mid@MID&story@1700");
+    EXPECT_NE(player.status()["flags"].text("").find("[weaponSet]"), std::string::npos);
     std::string id = drawn["id"].text("");
     Value equips = player.ask("localdbgetfunc.php", "t@getEquips&mid@MID");
     for (const Value& equip : equips.items())
@@ -54,7 +64,9 @@ TEST_F(AdventureTest, TutorialCanBePlayedToItsEnd) {
     Value filled = act("equipment.php", "t@seteq&mid@MID&eqid@" + id + "&eq@1&item@24010001")["equip"];
     for (int slot = 1; slot <= 6; slot++)
         EXPECT_GT(filled["slot" + std::to_string(slot) + "no"].whole(), 0);
+    act("tutorial.php", "t@storySave&mid@MID&story@1800");
     Value promoted = act("equipment.php", "t@promoeq&mid@MID&eqid@" + id)["equip"];
+    EXPECT_EQ(player.status()["story"].whole(), 1900);
     EXPECT_EQ(promoted["color"].whole(), 2);
     EXPECT_GE(promoted["atk"].whole(), filled["atk"].whole()) << "a promotion takes nothing away";
 
@@ -64,6 +76,8 @@ TEST_F(AdventureTest, TutorialCanBePlayedToItsEnd) {
     EXPECT_EQ(map()["nextPos"].text(""), "100");
     EXPECT_EQ(act("playerdata_proc.php", "t@changeName&mid@MID&name@ヴェル")["afterName"].text(""), "ヴェル");
     EXPECT_EQ(act("tutorial.php", "t@gacha2nd&mid@MID")["get"].size(), 1u);
+    EXPECT_EQ(player.status()["story"].whole(), 7777);
+    EXPECT_EQ(act("home_main.php", "t@makeMenu&mid@MID")["open"]["home"]["flag"].whole(), 1);
 }
 
 TEST_F(AdventureTest, OnlyAPossibleVictoryIsPaidAndOnlyOnce) {
@@ -118,6 +132,52 @@ TEST_F(AdventureTest, WholeCampaignOpensStageByStage) {
         EXPECT_FALSE(act("main_campaign.php", named).has("adv"));
     }
     EXPECT_EQ(player.ask("localdbgetfunc.php", "t@getHeros&mid@MID").size(), 11u);
+}
+
+TEST_F(AdventureTest, GuestsComeAlongUntilTheyJoin) {
+    finishTutorial();
+    set("notes", Value::parse(R"({"stages":{"253":3,"313":3}})"));
+    auto start = [&] { return act("proc_campaign.php", "t@start&mid@MID&cid@311"); };
+    EXPECT_EQ(start()["heroAdd"].text(""), "10003-30002-1030002-0");
+    Value sheet =
+        act("heropage.php", R"(proc@param&mid@MID&epara@{"lv":16,"color":1,"rank":1}&cno@10003)")["sum"];
+    EXPECT_EQ(sheet["equipArmor"].whole(), 1030002);
+    server->order(Value::parse(R"({"order":"hero","no":10003})"));
+    EXPECT_FALSE(start().has("heroAdd")) << "he would stand there twice";
+}
+
+TEST_F(AdventureTest, SomeFightsAreMeantToBeLost) {
+    finishTutorial();
+    set("notes", Value::parse(R"({"stages":{"243":3}})"));
+    Value event = act("main_campaign.php", "t@map&mid@MID&cno@2")["adv"];
+    EXPECT_NE(event["data"].text("").find(R"("play":244)"), std::string::npos);
+    act("main_campaign.php", "t@advend&mid@MID&adv@" + event["no"].text(""));
+    EXPECT_TRUE(act("main_campaign.php", "t@map&mid@MID&cno@2").has("adv")) << "until it has been fought";
+    act("proc_campaign.php", "t@start&mid@MID&cid@244");
+    std::string price = "t@recoverGem&mid@MID&cnt@1&mode@solo&char@1&check@1";
+    EXPECT_EQ(player.ask("playerdata_proc.php", price)["result"].text(""), "none")
+        << "no gems for a lost cause";
+    act("proc_campaign.php", "t@loseEV&mid@MID&cid@244");
+    EXPECT_FALSE(act("main_campaign.php", "t@map&mid@MID&cno@2").has("adv"));
+    EXPECT_EQ(player.ask("main_campaign.php", "t@opencheck&mid@MID&cid@251")["result"].text(""), "OK");
+    EXPECT_EQ(player.ask("proc_campaign.php", "t@start&mid@MID&cid@244")["result"].text(""), "error");
+}
+
+TEST_F(AdventureTest, SomePlacesOfferOneFightADay) {
+    finishTutorial();
+    set("notes", Value::parse(R"({"stages":{"243":3,"244":1,"253":3}})"));
+    auto flag = [&] {
+        Value nodes = act("main_campaign.php", "t@map&mid@MID&cno@2")["map"];
+        for (const Value& node : nodes.items())
+            if (node["type"].whole() == -1) return node["open"].whole() ? node["flag"].whole() : 9;
+        return 9;
+    };
+    EXPECT_EQ(flag(), 0);
+    win(291);
+    EXPECT_EQ(flag(), -1);
+    EXPECT_EQ(player.ask("proc_campaign.php", "t@start&mid@MID&cid@291")["result"].text(""), "error");
+    pass(24 * 3600);
+    EXPECT_EQ(flag(), 0);
 }
 
 TEST_F(AdventureTest, SkippingNeedsStarsTicketsAndStamina) {
@@ -185,4 +245,35 @@ TEST_F(AdventureTest, StaminaComesBackWithTime) {
     EXPECT_EQ(act("playerdata_proc.php", "t@stamina&mid@MID&tm@99999999")["stamina"].whole(), 58);
     pass(100000);
     EXPECT_EQ(player.status()["stamina"].whole(), 60);
+}
+
+TEST_F(AdventureTest, WhoInvitesAndWhoComesBothGetSomething) {
+    RemoteDevice guest(server, "000000000002-1700000000");
+    guest.login();
+    auto result = [](RemoteDevice& who, const std::string& request) {
+        return who.ask("invite.php", request)["result"].text("");
+    };
+    std::string code = player.ask("invite.php", "t@check&mid@MID")["inviteId"].text("");
+    EXPECT_EQ(player.ask("invite.php", "t@inviteInput&mid@MID&inviteId@" + code)["info"].text(""),
+              "inviteId");
+    EXPECT_EQ(result(guest, "t@inviteInput&mid@MID&inviteId@" + code), "ok");
+    EXPECT_EQ(guest.ask("invite.php", "t@inviteInput&mid@MID&inviteId@" + code)["info"].text(""), "already");
+    EXPECT_EQ(guest.ask("present.php", "t@check&mid@MID")["present"].size(), 1u);
+    EXPECT_EQ(player.ask("invite.php", "t@check&mid@MID")["rewardFlag"].whole(), 1);
+    EXPECT_EQ(player.ask("invite.php", "t@inviteReward&mid@MID")["list"]["okcnt"][0]["key"].text(""), "c1");
+    EXPECT_EQ(result(player, "t@rewardGet&mid@MID&type@okcnt&key@c1"), "ok");
+    EXPECT_EQ(result(player, "t@rewardGet&mid@MID&type@okcnt&key@c1"), "error");
+    std::string member = "&eid@" + std::to_string(guest.account) + "&type@1";
+    EXPECT_EQ(result(player, "t@inviteMail&mid@MID" + member), "ok");
+    EXPECT_EQ(player.ask("invite.php", "t@inviteMailCheck&mid@MID" + member)["info"].text(""), "mail");
+    EXPECT_EQ(player.ask("invite.php", "t@inviteRemove&mid@MID" + member)["info"].text(""), "login");
+
+    RemoteDevice lone(server, "000000000003-1700000000");
+    lone.login();
+    std::string offered = lone.ask("invite.php", "t@inviteCheck&mid@MID")["list"][0]["inviteId"].text("");
+    EXPECT_EQ(result(lone, "t@inviteInput&mid@MID&inviteId@" + offered), "ok") << "a neighbour's";
+
+    EXPECT_EQ(lone.send("serial.php", "t@get&mid@MID&code@PELLYN"), "OK");
+    EXPECT_EQ(lone.send("serial.php", "t@get&mid@MID&code@PELLYN"), "already");
+    EXPECT_EQ(lone.send("serial.php", "t@get&mid@MID&code@KATARIBI"), "once");
 }

@@ -93,6 +93,11 @@ void breakShot(const Cast& cast, StagePicture& shot) {
     cast.scene.se("10010/skill2");
 }
 
+void bob(const Cast& cast, StagePicture& note, double middle, double swing) {
+    animate(cast, note,
+            {.time = 700, .y = middle + swing, .onEnd = [=, &note] { bob(cast, note, middle, -swing); }});
+}
+
 void slowNote(const Cast& cast) {
     const Actor& actor = cast.actor;
     if (cast.number == 1) cast.scene.voice(cast.actor, "skill2");
@@ -104,7 +109,8 @@ void slowNote(const Cast& cast) {
     note.xScale = note.yScale = 0.75;
     note.breaksShots = true;
     standBefore(note, SkillScene::targetY(actor));
-    cast.scene.moveFunc(cast.actor, cast.scene.add(note),
+    StagePicture& flying = cast.scene.add(note);
+    cast.scene.moveFunc(cast.actor, flying,
                         {.hits = Shot::Hits::shots,
                          .hp = 1000,
                          .speed = 1.5,
@@ -112,6 +118,7 @@ void slowNote(const Cast& cast) {
                          .y = note.y,
                          .rotation = -90.0 * facing,
                          .onHitShot = [cast](StagePicture& shot) { breakShot(cast, shot); }});
+    bob(cast, flying, note.y, 22);
 }
 
 void silenceMagic(const Cast& cast) {

@@ -1,5 +1,5 @@
 // Which skill scripts a fighter has: the fight calls them at the numbered frames of his motions. What each of
-// them does stands in data/skills, and for the few that are programs in skill_programs.cpp.
+// them does stands in data/skills, and for the few that are programs in skill_programs.h.
 #pragma once
 
 #include "battle/skills/skill_scene.h"

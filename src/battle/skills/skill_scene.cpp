@@ -78,10 +78,6 @@ void SkillScene::remove(StageObject& object) {
 
 bool SkillScene::hasPicture(std::string_view file) const { return pictureSize(file).x > 0; }
 
-std::vector<StagePicture*> SkillScene::opponentsShots(Actor& actor) const {
-    return battle_.fight_->shotsOf(Fight::opponents(actor));
-}
-
 void SkillScene::createClon(Actor& actor, Clone clone) {
     battle_.fight_->cloneQueue.push_back({&actor, std::move(clone)});
 }

@@ -108,8 +108,6 @@ public:
     void remove(StageObject& object);
     // Whether a picture exists, for shots that have one of their own for some weapons.
     bool hasPicture(std::string_view file) const;
-    // The shots of the other side.
-    std::vector<StagePicture*> opponentsShots(Actor& actor) const;
     void createClon(Actor& actor, Clone clone);
 
     int random(int min, int max);

@@ -49,7 +49,8 @@ void NumberShow::step(int steps) {
 }
 
 void NumberShow::show(const Number& number) const {
-    std::string text = (number.amount > 0 ? "+" : "") + numberText(number.amount);
+    // A share of somebody's health has a fraction, but no picture shows a point.
+    std::string text = (number.amount > 0 ? "+" : "") + numberText(std::round(number.amount));
     auto group =
         write(layer_, text, colourOf(number.amount, number.kind), sizeOf(number.kind, number.critical));
     double half = group->width() * 0.2;

@@ -4,7 +4,7 @@
 #include "engine/files.h"
 #include "localserver/own.h"
 #include "localserver/sheets.h"
-#include "tests/battle/skills/skill_ring.h"
+#include "tests/battle/skills/skill_duel.h"
 
 #include <gtest/gtest.h>
 
@@ -27,17 +27,17 @@ protected:
 
     void expectOf(const Fighter& fighter, const std::vector<Case>& cases) {
         for (const Case& each : cases) {
-            SkillRing ring({fighter, ringFighter(10009, "sword")}, {ringFighter(20001), novice});
-            EXPECT_EQ(ring.cast(ring.at("P1"), each.module, each.numbers, each.steps), each.told)
-                << each.module;
+            SkillDuel duel({fighter, SkillDuel::fighter(10009, "sword")},
+                           {SkillDuel::fighter(20001), novice});
+            EXPECT_EQ(duel.cast(each.module, each.numbers, each.steps), each.told) << each.module;
         }
     }
 
-    Fighter novice = ringFighter(20001);
+    Fighter novice = SkillDuel::fighter(20001);
 };
 
 TEST_F(Skills, StrikeWithWhatTheFighterIsMadeOf) {
-    expectOf(ringFighter(10001, "blade"),
+    expectOf(SkillDuel::fighter(10001, "blade"),
              {{"common.blade.func_attack", {1, 2}, "P1 strikes E2 E1 for 100 p0\n"},
               {"common.blade.func_askill",
                {1, 2, 3},
@@ -70,26 +70,26 @@ TEST_F(Skills, StrikeWithWhatTheFighterIsMadeOf) {
 }
 
 TEST_F(Skills, OfMonstersAndBosses) {
-    expectOf(ringFighter(20503), {{"20001.func_skill2",
-                                   {1, 1, 1, 1},
-                                   "P1 strikes E1 for 25 p0\nP1 strikes E1 for 25 p0\n"
-                                   "P1 strikes E1 for 25 p0\nP1 strikes E1 for 25 p0\n"},
-                                  {"20503.func_skill2",
-                                   {6, 20, 99},
-                                   "P1 strikes E2 E1 for 10 p0\n"
-                                   "P1 strikes E2 E1 for 120 p0\n"
-                                   "P1 strikes E2 E1 for 10 p0\n"},
-                                  // Whoever is hurt gives what the robber takes.
-                                  {"20021.func_skill2",
-                                   {1},
-                                   "P1 strikes E1 for 100 p0\n"
-                                   "E1 atkminus -50 for 750\n"
-                                   "P1 atkplus 50 for 600\n"},
-                                  {"20501.func_skill3", {1}, "P1 magicAbsorption for 180\n"}});
+    expectOf(SkillDuel::fighter(20503), {{"20001.func_skill2",
+                                          {1, 1, 1, 1},
+                                          "P1 strikes E1 for 25 p0\nP1 strikes E1 for 25 p0\n"
+                                          "P1 strikes E1 for 25 p0\nP1 strikes E1 for 25 p0\n"},
+                                         {"20503.func_skill2",
+                                          {6, 20, 99},
+                                          "P1 strikes E2 E1 for 10 p0\n"
+                                          "P1 strikes E2 E1 for 120 p0\n"
+                                          "P1 strikes E2 E1 for 10 p0\n"},
+                                         // Whoever is hurt gives what the robber takes.
+                                         {"20021.func_skill2",
+                                          {1},
+                                          "P1 strikes E1 for 100 p0\n"
+                                          "E1 atkminus -50 for 750\n"
+                                          "P1 atkplus 50 for 600\n"},
+                                         {"20501.func_skill3", {1}, "P1 magicAbsorption for 180\n"}});
 }
 
 TEST_F(Skills, ShootWhoStandsInTheWay) {
-    expectOf(ringFighter(10002, "bow"),
+    expectOf(SkillDuel::fighter(10002, "bow"),
              {{"common.bow.func_attack", {1}, "P1 strikes E1 for 75 p0\n"},
               {"common.bow.31.func_askill", {1}, "P1 strikes E1 for 110 p0\nP1 strikes E2 for 110 p0\n"},
               {"common.bow.10008.func_skill2",
@@ -106,24 +106,24 @@ TEST_F(Skills, ShootWhoStandsInTheWay) {
 }
 
 TEST_F(Skills, ThatAreMoreThanRows) {
-    Fighter wounded = ringFighter(10009, "sword");
+    Fighter wounded = SkillDuel::fighter(10009, "sword");
     wounded.hp = 9000;
-    SkillRing ring({ringFighter(10001, "sword"), wounded}, {ringFighter(20001), novice});
-    Actor &caster = ring.at("P1"), &enemy = ring.at("E1");
+    SkillDuel duel({SkillDuel::fighter(10001, "sword"), wounded}, {SkillDuel::fighter(20001), novice});
+    Actor &caster = duel.hero(), &enemy = duel.enemy();
 
     // He gives 15 of his own health, and the weakest gets it twice over; but never his last.
-    EXPECT_EQ(ring.cast(caster, "common.sword.func_skill3", {1}), "P2 healed 30\n");
+    EXPECT_EQ(duel.cast("common.sword.func_skill3", {1}), "P2 healed 30\n");
     EXPECT_EQ(caster.hp, 9985);
     caster.hp = 10;
-    ring.at("P2").hp = 5;
-    EXPECT_EQ(ring.cast(caster, "common.sword.func_skill3", {1}), "P2 healed 30\n");
+    duel.hero(2).hp = 5;
+    EXPECT_EQ(duel.cast("common.sword.func_skill3", {1}), "P2 healed 30\n");
     EXPECT_EQ(caster.hp, 1);
 
     // Nothing touches him while he steps back, and he stays on the stage.
     caster.x = 40;
-    ring.cast(caster, "common.spear.10003.func_skill3", {2}, 10);
+    duel.cast("common.spear.10003.func_skill3", {2}, 10);
     EXPECT_TRUE(caster.noDamage);
-    ring.steps(10);
+    duel.steps(10);
     EXPECT_FALSE(caster.noDamage);
     EXPECT_EQ(caster.x, 10);
 
@@ -131,30 +131,89 @@ TEST_F(Skills, ThatAreMoreThanRows) {
     enemy.sheet.def = enemy.def = 5000;
     double before = enemy.hp;
     caster.x = 140;
-    ring.cast(caster, "10008.40402.func_askill", {2}, 1);
+    duel.cast("10008.40402.func_askill", {2}, 1);
     EXPECT_GE(before - enemy.hp, 111);
     EXPECT_EQ(caster.passAtk, 110);
-    ring.steps(10);
+    duel.steps(10);
     EXPECT_EQ(caster.passAtk, 0);
 }
 
 TEST_F(Skills, SureShotsLeaveTheArchersAimAsItWas) {
-    SkillRing ring({ringFighter(10002, "bow")}, {ringFighter(20001), novice});
-    Actor& archer = ring.at("P1");
+    SkillDuel duel({SkillDuel::fighter(10002, "bow")}, {SkillDuel::fighter(20001), novice});
+    Actor& archer = duel.hero();
     archer.hit = 7;
-    ring.cast(archer, "common.bow.56.func_skill2", {2}, 3);
+    duel.cast("common.bow.56.func_skill2", {2}, 3);
     EXPECT_EQ(archer.hit, 99999);
-    ring.steps(30);  // a second one is hit meanwhile
+    duel.steps(30);  // a second one is hit meanwhile
     EXPECT_EQ(archer.hit, 7);
 }
 
+// Hero 10011 turns into the beast of his book for as long as its special lasts.
+class Beast : public Skills {
+protected:
+    Beast() : duel({librarian()}, {novice}) {
+        auto motions = std::make_shared<MotionSet>(*SkillDuel::motions());
+        motions->add({.name = "a.skill", .lastFrame = 10, .keys = 2, .actions = {{5, 2}}});
+        hero.subMotion = motions;
+        hero.actionMotion = true;
+        duel.scene.changeMotion(hero, "a.skill");
+        duel.steps(10);
+    }
+
+    static Fighter librarian() {
+        Fighter fighter = SkillDuel::fighter(10011, "knuckle");
+        fighter.figure.kind.weapon = 70402;
+        fighter.figure.kind.hasUniqueWeapon = true;
+        return fighter;
+    }
+
+    SkillDuel duel;
+    Actor& hero = duel.hero();
+};
+
+TEST_F(Beast, StrikesInHisPlace) {
+    EXPECT_EQ(duel.cast("10011.70402.func_askill", {1}, 20),
+              "P1 atkplus 20 for 1200\n"
+              "P1 hpAbsorptionplus 30 for 1200\n"
+              "P1 strikes E1 for 130 p0\n"
+              "E1 stop for 120.96\n"
+              "P1 healed 16\n");
+    EXPECT_EQ(hero.hp, 7016) << "the change costs 3000 of his health";
+    EXPECT_TRUE(hero.isChanged);
+    duel.steps(20);
+    EXPECT_FALSE(hero.isChanged);
+    EXPECT_FALSE(hero.actionMotion);
+    EXPECT_EQ(hero.motion->name(), "idle");
+}
+
+TEST_F(Beast, IsGoneWhenItIsStunned) {
+    duel.cast("10011.70402.func_askill", {1}, 4);
+    duel.scene.setAbnormal(hero, "stop", {.time = 500, .type = "stun"});
+    duel.steps(3);
+    EXPECT_FALSE(hero.isChanged);
+    EXPECT_EQ(hero.motion->name(), "damage");
+    duel.steps(60);
+    EXPECT_EQ(hero.motion->name(), "idle") << "he comes to himself again";
+}
+
+TEST_F(Skills, ANoteBreaksShots) {
+    SkillDuel duel({SkillDuel::fighter(10010)}, {novice});
+    duel.enemy().x = 300;
+    duel.cast("10010.func_skill2", {2});
+    duel.cast(duel.enemy(), findSkill("20008.func_attack"), {1});
+    EXPECT_EQ(duel.battle.stage().size(), 4u) << "two fighters, a note and an arrow";
+    duel.steps(60);
+    EXPECT_EQ(duel.battle.stage().size(), 3u);
+    EXPECT_EQ(duel.hero().hp, 10000);
+}
+
 TEST_F(Skills, WideRangeEndsWithTheBlow) {
-    SkillRing ring({ringFighter(10001, "sword")}, {ringFighter(20001)});
-    Actor& boss = ring.at("E1");
+    SkillDuel duel({SkillDuel::fighter(10001, "sword")}, {SkillDuel::fighter(20001)});
+    Actor& boss = duel.enemy();
     boss.x = 290;
     double range = boss.range;
-    EXPECT_EQ(ring.cast(boss, "20503.func_attack", {1}), "");
-    EXPECT_EQ(ring.cast(boss, "20503.func_askill", {1}), "E1 strikes P1 for 200 p0\n");
+    EXPECT_EQ(duel.cast(boss, findSkill("20503.func_attack"), {1}), "");
+    EXPECT_EQ(duel.cast(boss, findSkill("20503.func_askill"), {1}), "E1 strikes P1 for 200 p0\n");
     EXPECT_EQ(boss.range, range);
 }
 
@@ -172,7 +231,8 @@ std::vector<Fighter> roster() {
         all.push_back(*toBattleParams(sheetOf(content, {.no = hero, .lv = 10, .weapon = no}), weapon));
     }
     for (const Value& hero : content.table("masters/heroMasters").rows)
-        if (hero["no"].whole() != 10031) all.push_back(ringFighter(hero["no"].whole()));  // he never fights
+        if (hero["no"].whole() != 10031)
+            all.push_back(SkillDuel::fighter(hero["no"].whole()));  // he never fights
     return all;
 }
 
@@ -194,11 +254,11 @@ TEST_F(Skills, AnswerEveryNumberOfEveryMotion) {
             EXPECT_NE(skill.name, "plain strike") << fighter.figure.kind.id << " " << name;
             const Motion* motion = motionsOf(fighter.figure.kind)->find(name);
             if (!motion) continue;
-            SkillRing ring({fighter, ringFighter(10009, "sword")}, {novice});
+            SkillDuel duel({fighter, SkillDuel::fighter(10009, "sword")}, {novice});
             for (auto [frame, number] : motion->actions) {
-                ring.cast(ring.at("P1"), skill, {number});
+                duel.cast(duel.hero(), skill, {number});
                 answered[speciesOf(fighter) + ", " + name + " " + std::to_string(number)] |=
-                    ring.hasHappened();
+                    duel.hasHappened();
             }
         }
     }

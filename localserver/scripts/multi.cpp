@@ -1,0 +1,206 @@
+#include "localserver/ordeals.h"
+#include "localserver/rooms.h"
+#include "localserver/scripts.h"
+
+namespace localserver {
+
+namespace {
+
+constexpr int places = 5;
+
+std::string player(int place) { return "player" + std::to_string(place); }
+std::string chara(int place) { return "chara" + std::to_string(place); }
+
+// As all members see it.
+Value shown(const Value& room) {
+    Value record = Value::object();
+    for (const char* column : {"stageType", "campno", "difficulty", "open"})
+        record.set(column, room[column]);
+    for (int i = 1; i <= places; i++) {
+        record.set(player(i), room[player(i)]);
+        record.set(chara(i), room[chara(i)]);
+    }
+    return record;
+}
+
+Value told(Value record) { return Value::object({{"result", "ok"}, {"get", std::move(record)}}); }
+
+// The room that the request names, which is the player's own.
+Value roomNamed(Call& call) {
+    Value room = roomOf(call);
+    return room["id"].text("") == call.text("roomid") ? room : Value();
+}
+
+bool isHost(Call& call, const Value& room) { return room["host"].whole() == call.player.id; }
+
+// Four digits that no other room has.
+std::string freeNumber(World& world) {
+    while (true) {
+        std::string number = std::to_string(10000 + world.draws.between(0, 9999)).substr(1);
+        if (world.state->rows("SELECT 1 FROM rooms WHERE open = ?", {number}).empty()) return number;
+    }
+}
+
+Value createRoom(Call& call) {
+    constexpr int longestLife = 24 * 3600;
+    const std::string& id = call.text("roomid");
+    if (id.empty() || id.size() > 64 || !findRoom(call.world, id).isAbsent()) return refuse("error");
+    leaveRoom(call);
+    call.world.state->run("DELETE FROM rooms WHERE made <= ?", {call.world.now() - longestLife});
+    Value room = Value::object({{"id", id},
+                                {"open", freeNumber(call.world)},
+                                {"host", call.player.id},
+                                {"made", call.world.now()},
+                                {"stageType", call.whole("stageType")},
+                                {"campno", call.whole("campno")},
+                                {"difficulty", call.whole("diff")}});
+    for (int i = 1; i <= places; i++) {
+        room.set(player(i), i == 1 ? call.player.id : 0);
+        room.set(chara(i), i == 1 ? -1 : 0);
+    }
+    saveRoom(call.world, room);
+    call.player.notes.set("room", id);
+    return ok({{"open", room["open"]}});
+}
+
+// --- coming in -------------------------------------------------------------------------------------------
+
+int freePlace(const Value& room) {
+    for (int i = 1; i <= places; i++)
+        if (!room[player(i)].whole()) return i;
+    return 0;
+}
+
+// The word that says why nobody can come in, "" when one can.
+std::string closedBy(const Value& room) {
+    if (room.isAbsent()) return "none";
+    if (room.has("battle")) return "start";
+    return room.has("locked") || !freePlace(room) ? "max" : "";
+}
+
+int staminaOf(Call& call, const Value& room) {
+    int quest = ordealNo(room["stageType"].whole(), room["campno"].whole());
+    return call.world.content.table("ordealStages")[quest * 10 + room["difficulty"].whole()]["stamina"]
+        .whole();
+}
+
+Value enterByNumber(Call& call) {
+    bool isQuick = call.form.has("quick");
+    auto rows = call.world.state->rows(
+        isQuick ? "SELECT id FROM rooms WHERE ? <> '' ORDER BY made" : "SELECT id FROM rooms WHERE open = ?",
+        {isQuick ? "any" : call.text("open")});
+    std::string refusal = "none";
+    for (const Value& row : rows) {
+        Value room = findRoom(call.world, row["id"].text(""));
+        refusal = closedBy(room);
+        if (!refusal.empty()) continue;
+        if (call.player.stamina < staminaOf(call, room))
+            return ok({{"shutOut", "close"}, {"errorMsg", "スタミナが足りません"}});
+        leaveRoom(call);
+        call.player.notes.set("room", room["id"]);
+        return ok({{"roomid", room["id"]}});
+    }
+    return ok({{"shutOut", refusal}});
+}
+
+// The host names everybody who is there. His list may be older than a member's choice.
+Value setMembers(Call& call) {
+    Value room = roomNamed(call);
+    if (!isHost(call, room)) return refuse("error");
+    Value before = room;
+    for (int i = 1; i <= places; i++) {
+        int member = std::max(0, call.whole(player(i))),
+            hero = call.form.has(chara(i)) ? numbersIn(call.text(chara(i)))[0] : 0;
+        bool isUndecided = hero <= 0 || call.text(chara(i)).starts_with('-');
+        for (int k = 1; k <= places && isUndecided; k++)
+            if (member && before[player(k)].whole() == member) hero = before[chara(k)].whole();
+        room.set(player(i), member);
+        room.set(chara(i), member ? hero : 0);
+    }
+    saveRoom(call.world, room);
+    return told(shown(room));
+}
+
+// --- heroes ----------------------------------------------------------------------------------------------
+
+Value pick(Call& call, Value& room, int place) {
+    int hero = call.whole("chara");
+    if (place < 1 || place > places || call.own.hero(hero).isAbsent()) return refuse("error");
+    room.set(player(place), call.player.id);
+    room.set(chara(place), hero);
+    saveRoom(call.world, room);
+    Value record = shown(room);
+    record.set("name", call.player.name);
+    return told(record);
+}
+
+Value pickOwn(Call& call) {
+    Value room = roomNamed(call);
+    for (int i = 1; i <= places; i++)
+        if (!room.isAbsent() && room[player(i)].whole() == call.player.id) return pick(call, room, i);
+    return refuse("error");
+}
+
+Value pickForFreePlace(Call& call) {
+    Value room = roomNamed(call);
+    int place = call.whole("index"), there = room[player(place)].whole();
+    bool isFree = !there || there == call.player.id;
+    return isHost(call, room) && isFree ? pick(call, room, place) : refuse("error");
+}
+
+// --- setting out -----------------------------------------------------------------------------------------
+
+Value look(Call& call) {
+    Value room = roomNamed(call);
+    return room.isAbsent() ? refuse("error") : told(shown(room));
+}
+
+Value lock(Call& call) {
+    Value room = roomNamed(call);
+    if (!isHost(call, room)) return refuse("error");
+    room.set("locked", 1);
+    saveRoom(call.world, room);
+    return ok({{"roomid", room["id"]}});
+}
+
+Value setOut(Call& call) {
+    Value room = roomNamed(call);
+    if (!isHost(call, room)) return refuse("error");
+    room.set("locked", 1);
+    room.remove("battle");
+    saveRoom(call.world, room);
+    return ok(
+        {{"stageType", room["stageType"]}, {"campno", room["campno"]}, {"difficulty", room["difficulty"]}});
+}
+
+// The host's fight stands ready for his guests.
+Value letGuestsIn(Call& call) {
+    Value room = roomNamed(call);
+    bool isReady = isHost(call, room) && room.has("battle");
+    return isReady ? Value::object({{"result", "tmpDatasOK"}}) : refuse("error");
+}
+
+Value leave(Call& call) {
+    leaveRoom(call);
+    return ok();
+}
+
+}  // namespace
+
+Script multi() {
+    return {"multi.php",
+            {
+                {"createRoom", createRoom},
+                {"getRoomNo", enterByNumber},
+                {"get", look},
+                {"enter", setMembers},
+                {"setChara", pickOwn},
+                {"setSubChara", pickForFreePlace},
+                {"lockRoom", lock},
+                {"queststart", setOut},
+                {"battlestart", letGuestsIn},
+                {"roomOutDelete", leave},
+            }};
+}
+
+}  // namespace localserver

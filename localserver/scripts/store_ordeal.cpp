@@ -1,0 +1,24 @@
+#include "localserver/scripts.h"
+#include "localserver/shops.h"
+
+namespace localserver {
+
+namespace {
+
+std::string keyOf(Call& call) { return "ordeal_" + call.text("ordtype") + "_" + call.text("ordno"); }
+
+bool isThere(Call& call) {
+    const Value& quest =
+        call.world.content.table("ordeals")[call.whole("ordtype") * 100 + call.whole("ordno")];
+    return !quest["points"].text("").empty();
+}
+
+Value check(Call& call) { return isThere(call) ? shopPage(call, keyOf(call)) : refuse("error"); }
+Value refresh(Call& call) { return isThere(call) ? refreshShop(call, keyOf(call)) : refuse("error"); }
+Value buy(Call& call) { return isThere(call) ? buyFromShop(call, keyOf(call)) : refuse("error"); }
+
+}  // namespace
+
+Script storeOrdeal() { return {"store_ordeal.php", {{"check", check}, {"refresh", refresh}, {"buy", buy}}}; }
+
+}  // namespace localserver
