@@ -32,6 +32,11 @@ bool isFestival(const Value& quest) { return !quest["points"].text("").empty(); 
 
 }  // namespace
 
+const Value& ordealStage(const Content& content, int quest, int difficulty) {
+    bool isOne = difficulty > 0 && difficulty < 10;
+    return content.table("ordealStages")[isOne ? quest * 10 + difficulty : 0];
+}
+
 bool isOrdealOpen(Call& call, const Value& quest) {
     std::int64_t now = call.world.now();
     if (int day = quest["day"].whole()) return day == weekdayOf(now);

@@ -7,10 +7,15 @@
 
 namespace localserver {
 
-// The client names a quest by two numbers: 203 is type 2, number 3.
-inline int ordealNo(int type, int no) { return type * 100 + no; }
+// The client names a quest by two numbers: 203 is type 2, number 3. 0 when they name none.
+inline int ordealNo(int type, int no) {
+    return type > 0 && type < 10 && no > 0 && no < 100 ? type * 100 + no : 0;
+}
 inline int typeOf(const Value& quest) { return quest["no"].whole() / 100; }
 inline int numberOf(const Value& quest) { return quest["no"].whole() % 100; }
+
+// One of its difficulties, from 1 on; absent when it has no such.
+const Value& ordealStage(const Content& content, int quest, int difficulty);
 
 bool isOrdealOpen(Call& call, const Value& quest);
 // Seconds until an open quest ends, or until a closed one opens; 0 when time doesn't change that.

@@ -41,6 +41,11 @@ std::string freeNumber(World& world) {
     }
 }
 
+const Value& stageOf(Call& call, const Value& room) {
+    int quest = ordealNo(room["stageType"].whole(), room["campno"].whole());
+    return ordealStage(call.world.content, quest, room["difficulty"].whole());
+}
+
 Value createRoom(Call& call) {
     constexpr int longestLife = 24 * 3600;
     const std::string& id = call.text("roomid");
@@ -54,6 +59,7 @@ Value createRoom(Call& call) {
                                 {"stageType", call.whole("stageType")},
                                 {"campno", call.whole("campno")},
                                 {"difficulty", call.whole("diff")}});
+    if (stageOf(call, room).isAbsent()) return refuse("error");
     for (int i = 1; i <= places; i++) {
         room.set(player(i), i == 1 ? call.player.id : 0);
         room.set(chara(i), i == 1 ? -1 : 0);
@@ -78,12 +84,6 @@ std::string closedBy(const Value& room) {
     return room.has("locked") || !freePlace(room) ? "max" : "";
 }
 
-int staminaOf(Call& call, const Value& room) {
-    int quest = ordealNo(room["stageType"].whole(), room["campno"].whole());
-    return call.world.content.table("ordealStages")[quest * 10 + room["difficulty"].whole()]["stamina"]
-        .whole();
-}
-
 Value enterByNumber(Call& call) {
     bool isQuick = call.form.has("quick");
     auto rows = call.world.state->rows(
@@ -94,7 +94,7 @@ Value enterByNumber(Call& call) {
         Value room = findRoom(call.world, row["id"].text(""));
         refusal = closedBy(room);
         if (!refusal.empty()) continue;
-        if (call.player.stamina < staminaOf(call, room))
+        if (call.player.stamina < stageOf(call, room)["stamina"].whole())
             return ok({{"shutOut", "close"}, {"errorMsg", "スタミナが足りません"}});
         leaveRoom(call);
         call.player.notes.set("room", room["id"]);

@@ -102,14 +102,10 @@ Value difficulties(Call& call) {
 
 // --- fights ----------------------------------------------------------------------------------------------
 
-const Value& stageOf(Call& call, const Value& quest, int difficulty) {
-    return call.world.content.table("ordealStages")[quest["no"].whole() * 10 + difficulty];
-}
-
 Value prepare(Call& call) {
     const Value& quest = questOf(call);
     int difficulty = call.whole("diff");
-    const Value& stage = stageOf(call, quest, difficulty);
+    const Value& stage = ordealStage(call.world.content, quest["no"].whole(), difficulty);
     if (stage.isAbsent() || !isOrdealOpen(call, quest)) return refuseSaying("まだいけません");
     if (call.player.stamina < stage["stamina"].whole()) return refuse("stamina");
     Value reply = ok({{"type", typeOf(quest)},
@@ -129,7 +125,7 @@ Value start(Call& call) {
     std::vector<int> id = numbersIn(call.text(call.form.has("cid") ? "cid" : "no"));
     if (id.size() != 3) return refuse("error");
     const Value& quest = call.world.content.table("ordeals")[ordealNo(id[0], id[1])];
-    const Value& stage = stageOf(call, quest, id[2]);
+    const Value& stage = ordealStage(call.world.content, quest["no"].whole(), id[2]);
     if (stage.isAbsent() || !isOrdealOpen(call, quest)) return refuseSaying("まだいけません");
     std::string waves = stage["waves"].text("");
     Battle battle = {.mode = mode,
@@ -149,7 +145,7 @@ Value clear(Call& call) {
     std::vector<int> id = numbersIn(call.text("cid"));
     int quest = ordealNo(id[0], id[1]), best = starsOf(call, call.text("cid"));
     Value reply = rewardBattle(call);
-    int points = call.world.content.table("ordealStages")[quest * 10 + id[2]]["point"].whole();
+    int points = ordealStage(call.world.content, quest, id[2])["point"].whole();
     if (points) addOrdealPoints(call.player, quest, points);
     call.player.notes.member("ordeal").member("stars").set(
         call.text("cid"), std::max(best, std::clamp(call.whole("clear"), 1, 3)));

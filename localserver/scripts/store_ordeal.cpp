@@ -1,3 +1,4 @@
+#include "localserver/ordeals.h"
 #include "localserver/scripts.h"
 #include "localserver/shops.h"
 
@@ -9,7 +10,7 @@ std::string keyOf(Call& call) { return "ordeal_" + call.text("ordtype") + "_" + 
 
 bool isThere(Call& call) {
     const Value& quest =
-        call.world.content.table("ordeals")[call.whole("ordtype") * 100 + call.whole("ordno")];
+        call.world.content.table("ordeals")[ordealNo(call.whole("ordtype"), call.whole("ordno"))];
     return !quest["points"].text("").empty();
 }
 

@@ -42,7 +42,29 @@ protected:
         constexpr std::string_view fitting = R"(eqid 1 3 4
 equip 1 3 4
 equipid 1 3 4
-cid 21 31 41
+cid 21 31 41 101 201 301 401 1.1.1 900005 1
+eid 900005 900010 2 1
+enemyMid 900005 2
+map 1 2
+pt 10001 10001,10002
+pt1 10001-0-0 10001-50-100
+en1 20501-0-0 10001-0-0
+diff 1 4
+ordtype 2 1
+ordno 1 2
+roomid R1 R2
+open 1 0123
+player1 1 2
+player2 2 900005
+chara 10001 10002
+chara1 -1 10001
+index 1 4 5
+winlose 1 2
+lid 1 2
+multi 1 true
+inviteId ABCDEF
+code PELLYN
+viplv 1 15
 p check buy once
 no 10001 20 d01 24010003 26010001
 emid 2 1 7
