@@ -109,7 +109,7 @@ void BattleStart::takeReplay(const Value& reply) {
     auto read = [](const Value& records) {
         std::vector<Fighter> fighters;
         for (const Value& record : records.sequence())
-            if (auto fighter = readBattleRecord(record, getITEMMASTER(record["equipWeapon"].whole())))
+            if (auto fighter = readBattleRecord(record, getITEMMASTER(record["equip"]["weapon"].whole())))
                 fighters.push_back(std::move(*fighter));
         return fighters;
     };
@@ -118,7 +118,8 @@ void BattleStart::takeReplay(const Value& reply) {
     plan_.waves = {read(fighters["enemy"])};
     if (plan_.party.empty() || plan_.waves.front().empty())
         return tell(getTextData(10017), [] { gameMaster().setView("mode_home"); });
-    for (const auto& [range, values] : Value::parse(reply["randomDataB"].text("")).members())
+    Value draws = Value::parse(reply["randomDataB"].text(""));
+    for (const auto& [range, values] : draws.members())
         for (const Value& value : values.items())
             plan_.draws[range].push_back(value.whole());
     gameMaster().nowLoading->stopFunc();
