@@ -5,6 +5,7 @@
 #include "battle/flow/continue_offer.h"
 #include "battle/flow/defeat_screen.h"
 #include "battle/flow/victory_screen.h"
+#include "battle/flow/wave_stories.h"
 #include "battle/view/battle_pace.h"
 #include "battle/view/battle_show.h"
 #include "engine/system.h"
@@ -35,10 +36,12 @@ public:
 
 private:
     void begin(BattlePlan plan, BattleTerms terms);
+    void onWave(int wave) override { stories_->beginWave(wave); }
     void onContinueOffer() override;
     void end();
     void win();
     void showVictory(const Value& reply);
+    void leaveVictory(bool repeat, const Value& reply);
     void lose();
     // Back to where the player came from; `repeat`: to the stage that he has just fought.
     void leave(bool repeat = false, const Value& clearReply = {});
@@ -50,6 +53,7 @@ private:
     std::shared_ptr<BattleReport> report_;
     std::unique_ptr<Battle> battle_;
     std::unique_ptr<BattleShow> show_;
+    std::unique_ptr<WaveStories> stories_;
     BattlePace pace_;
     Ref<Group> resultGroup_;
     bool hasEnded_ = false;
@@ -77,6 +81,7 @@ void BattleScreen::final() {
     game.TOUCH_EFF = true;
     keepScreenOn(false);
     cancelTweens(BattleTime::tag);
+    stories_.reset();
     show_.reset();
     battle_.reset();
     start_.reset();
@@ -101,7 +106,9 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
                                        .isAutoLocked = mode.isAutoLocked},
                             .withdraw = [this] { leave(); }});
     resultGroup_ = Group::make(gameGroup);
-    gm.bgm->loadPlay("bgm/" + terms_.music + ".wav", 20);
+    auto playMusic = [this] { gm.bgm->loadPlay("bgm/" + terms_.music + ".wav", 20); };
+    stories_ = std::make_unique<WaveStories>(*battle_, post_, visit, playMusic);
+    playMusic();
     pace_.restart();
 }
 
@@ -113,6 +120,7 @@ void BattleScreen::play() {
     for (int i = 0; i < steps && !battle_->isOver(); i++)
         battle_->step();
     show_->frame(steps);
+    stories_->frame();
     if (battle_->isOver()) end();
 }
 
@@ -155,11 +163,15 @@ void BattleScreen::showVictory(const Value& reply) {
                        .helper = post_.helper,
                        .showsStars = terms_.showsStars,
                        .showsPartyGrowth = !post_.isAgainstPlayers(),
-                       .leave = [this, reply] { leave(false, reply); },
+                       .leave = [this, reply] { leaveVictory(false, reply); },
                        .repeat = {},
                        .onShown = {}};
-    if (terms_.mayReplay && tutorialEndCheck()) victory.repeat = [this, reply] { leave(true, reply); };
+    if (terms_.mayReplay && tutorialEndCheck()) victory.repeat = [this, reply] { leaveVictory(true, reply); };
     std::make_shared<VictoryScreen>(resultGroup_, std::move(victory))->show();
+}
+
+void BattleScreen::leaveVictory(bool repeat, const Value& reply) {
+    tellBattleEnd(post_, resultGroup_, [=, this] { leave(repeat, reply); });
 }
 
 void BattleScreen::lose() {
