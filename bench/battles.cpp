@@ -3,6 +3,7 @@
 #include "battle/battle.h"
 #include "battle/stage.h"
 #include "bench/measure.h"
+#include "bench/scenes.h"
 #include "engine/files.h"
 #include "localserver/sheets.h"
 

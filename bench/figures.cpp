@@ -1,12 +1,13 @@
 // A hundred living figures on one screen.
 #include "bench/measure.h"
+#include "bench/scenes.h"
 #include "chara/new_chara.h"
-#include "engine/engine.h"
 #include "engine/steps.h"
 
 namespace {
 
 constexpr int crowd = 100;
+
 // Eleven heroes with their weapons; they walk or stand, each at a moment of his own.
 std::vector<Ref<CharacterObject>> gather() {
     std::vector<Ref<CharacterObject>> figures;
@@ -23,9 +24,7 @@ std::vector<Ref<CharacterObject>> gather() {
 }  // namespace
 
 void figures() {
-    const std::filesystem::path output = OUTPUT_FOLDER;
-    Engine engine(
-        {.folders = {output / "downloads", output / "app", output / "temporary"}, .headless = true});
+    Engine engine(withAssets());
     auto figures = gather();
     steps::resetClock(true);
     for (auto& each : figures)

@@ -1,12 +1,23 @@
-// What all scenes measure with. Those in files of their own stand below.
+// What all scenes measure with. Times are processor time of the game's thread.
 #pragma once
 
+#include "engine/engine.h"
+
 #include <functional>
+#include <string>
+#include <vector>
 
-// The median of several runs of `work`, in processor time of this thread.
-double typical(int runs, const std::function<void()>& work);
 double threadMs();
-void print(const char* name, double value, const char* unit);
+// The median of several runs of `work`.
+double typical(int runs, const std::function<void()>& work);
+void print(const std::string& name, double value, const char* unit);
+// NAME and NAME-worst: the median and the worst of 600 whole frames with their pixels. `play` comes before
+// each.
+void printFrames(const std::string& name, Engine& engine, const std::function<void()>& play = {});
 
-void figures();  // needs the pictures and motions of the build
-void battles();
+// Of this run, gone with it.
+const std::filesystem::path& scratchFolder();
+// An engine on the pictures, sounds and motions of the build.
+Engine::Options withAssets();
+// Runs this program once more with that order for itself, until it ends.
+void runAlone(std::vector<std::string> order);

@@ -1,6 +1,7 @@
 // The pages of the array texture on which all pictures and letters lie: finds room for them and takes it
 // back.
 #include "engine/picture.h"
+#include "engine/workers.h"
 
 #include <GLES3/gl3.h>
 
@@ -58,7 +59,7 @@ constexpr int levels = 3;                // full, half, quarter: art is shown at
 constexpr int step = 1 << (levels - 1);  // places are whole pixels on every level
 constexpr int border = step;
 
-constexpr std::size_t usualPages = 6;  // beyond them, pictures that nobody shows give way to others
+constexpr int usualPages = 6;  // beyond them, pictures that nobody shows give way to others
 
 struct Page {
     atlas::Edge kind;  // letters have pages of their own: they stay long, and would leave holes elsewhere
@@ -102,7 +103,7 @@ void growTexture(int layers) {
     glDeleteFramebuffers(1, &reader);
     glDeleteTextures(1, &texture);
     texture = larger;
-    textureLayers = layers;
+    textureLayers = usualPages;  // at once: making room later would stop the game
 }
 
 int padded(int size) { return (size + 2 * border + step - 1) / step * step; }
@@ -141,6 +142,20 @@ Pixels halved(const Pixels& source) {
     return out;
 }
 
+bool isTooLarge(const Pixels& pixels) {
+    return padded(pixels.width) > atlas::pageSize || padded(pixels.height) > atlas::pageSize;
+}
+
+Picture::Levels levelsOf(Pixels pixels, atlas::Edge edge) {
+    pixels.bytes.resize(std::size_t(pixels.width) * std::size_t(pixels.height) * 4);
+    while (isTooLarge(pixels))
+        pixels = halved(pixels);
+    Picture::Levels all = {withBorder(pixels, edge)};
+    while (all.size() < levels)
+        all.push_back(halved(all.back()));
+    return all;
+}
+
 // On the first page of that kind that has room, or on a new one.
 std::pair<int, atlas::Space*> findSpace(int width, int height, atlas::Edge kind) {
     for (std::size_t i = 0; i < pages.size(); i++)
@@ -151,16 +166,28 @@ std::pair<int, atlas::Space*> findSpace(int width, int height, atlas::Edge kind)
     return {int(pages.size()) - 1, pages.back().space->take(width, height)};
 }
 
+// Nothing for a picture that is too narrow to be seen.
+std::shared_ptr<const Picture> place(Pixels blank, atlas::Edge edge, std::future<Picture::Levels> levels) {
+    Point size = {double(blank.width / blank.density), double(blank.height / blank.density)};
+    for (; isTooLarge(blank); blank.height /= 2)
+        blank.width /= 2;
+    if (blank.width < 1 || blank.height < 1) return nullptr;
+    auto [page, space] = findSpace(padded(blank.width), padded(blank.height), edge);
+    return std::make_shared<const Picture>(page, space, blank, size, std::move(levels));
+}
+
 }  // namespace
 
-Picture::Picture(int onPage, atlas::Space* space, const Pixels& drawn, int ofWidth, int ofHeight)
-    : page(onPage),
-      width(ofWidth),
-      height(ofHeight),
+Picture::Picture(int ofPage, atlas::Space* space, const Pixels& onPage, Point size,
+                 std::future<Levels> levels)
+    : page(ofPage),
+      width(int(size.x)),
+      height(int(size.y)),
       u0(float(space->left + border) / atlas::pageSize),
       v0(float(space->top + border) / atlas::pageSize),
-      u1(float(space->left + border + drawn.width) / atlas::pageSize),
-      v1(float(space->top + border + drawn.height) / atlas::pageSize),
+      u1(float(space->left + border + onPage.width) / atlas::pageSize),
+      v1(float(space->top + border + onPage.height) / atlas::pageSize),
+      coming_(std::move(levels)),
       space_(space),
       life_(life) {}
 
@@ -168,12 +195,21 @@ Picture::~Picture() {
     if (life_ == life) space_->release();
 }
 
+void Picture::putOnPage() const {
+    Levels all = workers::finish(coming_);
+    atlas::bind();
+    for (int i = 0; i < levels; i++)
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, space_->left >> i, space_->top >> i, page, all[i].width,
+                        all[i].height, 1, GL_RGBA, GL_UNSIGNED_BYTE, all[i].bytes.data());
+}
+
 namespace atlas {
 
 void open() {
-    textureLayers = 4;
+    textureLayers = usualPages;  // at once: making room later would stop the game
     texture = makeTexture(textureLayers);
     whitePicture = add({1, 1, {255, 255, 255, 255}}, Edge::repeated);
+    whitePicture->arrive();
 }
 
 void close() {
@@ -189,27 +225,22 @@ void bind() { glBindTexture(GL_TEXTURE_2D_ARRAY, texture); }
 int pageCount() { return int(pages.size()); }
 
 bool hasRoom(const Pixels& pixels) {
-    return pages.size() < usualPages || std::ranges::any_of(pages, [&](const Page& page) {
+    return pageCount() < usualPages || std::ranges::any_of(pages, [&](const Page& page) {
                return page.kind == Edge::repeated &&
                       page.space->find(padded(pixels.width), padded(pixels.height));
            });
 }
 
 std::shared_ptr<const Picture> add(Pixels pixels, Edge edge) {
-    int width = pixels.width / pixels.density, height = pixels.height / pixels.density;
-    while (padded(pixels.width) > pageSize || padded(pixels.height) > pageSize)
-        pixels = halved(pixels);
-    if (pixels.width < 1 || pixels.height < 1) return nullptr;
-    auto [page, space] = findSpace(padded(pixels.width), padded(pixels.height), edge);
-    auto picture = std::make_shared<const Picture>(page, space, pixels, width, height);
-    Pixels level = withBorder(pixels, edge);
-    bind();
-    for (int i = 0; i < levels; i++) {
-        if (i) level = halved(level);
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, space->left >> i, space->top >> i, page, level.width,
-                        level.height, 1, GL_RGBA, GL_UNSIGNED_BYTE, level.bytes.data());
-    }
-    return picture;
+    Pixels blank = {pixels.width, pixels.height, {}, pixels.density};
+    std::promise<Picture::Levels> levels;
+    levels.set_value(levelsOf(std::move(pixels), edge));
+    return place(blank, edge, levels.get_future());
+}
+
+std::shared_ptr<const Picture> addLater(const Pixels& blank, std::function<Pixels()> make) {
+    return place(blank, Edge::repeated,
+                 workers::begin([make = std::move(make)] { return levelsOf(make(), Edge::repeated); }));
 }
 
 const Picture& whitePixel() { return *whitePicture; }

@@ -171,9 +171,9 @@ FrameListener onEachFrame(Owner owner, std::function<void()> action) {
 }
 
 void stopEachFrame(FrameListener& listener) {
-    for (Listener& each : listeners)
-        if (each.id == listener) each.action = nullptr;
-    listener = 0;
+    FrameListener id = std::exchange(listener, 0);
+    auto found = std::ranges::lower_bound(listeners, id, {}, &Listener::id);
+    if (found != listeners.end() && found->id == id) found->action = nullptr;
 }
 
 void turnDeviceClock(std::int64_t epochSeconds) {

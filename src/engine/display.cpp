@@ -23,6 +23,8 @@ Box joined(const Box& a, const Box& b) {
             std::max(a.bottom, b.bottom)};
 }
 
+constexpr std::size_t onTop = std::numeric_limits<std::size_t>::max();
+
 }  // namespace
 
 DisplayObject::~DisplayObject() = default;
@@ -118,7 +120,7 @@ Ref<Group> Group::make(const Ref<Group>& parent, double x, double y) {
     return group;
 }
 
-void Group::insert(const Ref<DisplayObject>& child) { insertAt(children_.size(), child); }
+void Group::insert(const Ref<DisplayObject>& child) { insertAt(onTop, child); }
 
 void Group::insertAt(std::size_t place, const Ref<DisplayObject>& child) {
     if (!child || child->ended()) return;
@@ -130,22 +132,39 @@ void Group::insertAt(std::size_t place, const Ref<DisplayObject>& child) {
         kept->dropAll();
         return;
     }
-    place = std::min(place, children_.size());
-    children_.insert(children_.begin() + std::ptrdiff_t(place), kept);
     kept->parent_ = this;
+    kept->place_ = children_.size();
+    children_.push_back(kept);
+    if (place == onTop) return;
+    closeGaps();
+    for (std::size_t i = children_.size() - 1; i > place; i--) {
+        std::swap(children_[i], children_[i - 1]);
+        std::swap(children_[i]->place_, children_[i - 1]->place_);
+    }
+}
+
+const std::vector<Ref<DisplayObject>>& Group::children() const {
+    if (gaps_ > 0) closeGaps();
+    return children_;
+}
+
+void Group::closeGaps() const {
+    std::erase(children_, nullptr);
+    for (std::size_t i = 0; i < children_.size(); i++)
+        children_[i]->place_ = i;
+    gaps_ = 0;
 }
 
 Ref<DisplayObject> Group::take(DisplayObject* child) {
-    auto found = std::find_if(children_.rbegin(), children_.rend(),
-                              [&](const auto& each) { return each.get() == child; });
-    if (found == children_.rend()) return nullptr;
-    Ref<DisplayObject> taken = std::move(*found);
-    children_.erase(std::next(found).base());
+    if (child->place_ >= children_.size() || children_[child->place_].get() != child) return nullptr;
+    Ref<DisplayObject> taken = std::move(children_[child->place_]);
     taken->parent_ = nullptr;
+    if (++gaps_ > children_.size() / 2) closeGaps();
     return taken;
 }
 
 void Group::clear() {
+    closeGaps();
     auto gone = std::exchange(children_, {});
     for (auto each = gone.rbegin(); each != gone.rend(); ++each)
         (*each)->dropAll();
@@ -158,7 +177,7 @@ void Group::dropAll() {
 
 Box Group::box() const {
     std::optional<Box> whole;
-    for (const auto& child : children_) {
+    for (const auto& child : children()) {
         Box box = child->box();
         if (box.width() == 0 && box.height() == 0 && dynamic_cast<const Group*>(child.get())) continue;
         Box placed = around(box, child->placement());
@@ -168,7 +187,7 @@ Box Group::box() const {
 }
 
 void Group::paint(Painter& painter) {
-    for (const auto& child : children_)
+    for (const auto& child : children())
         painter.draw(*child);
 }
 

@@ -102,6 +102,7 @@ private:
     friend class TouchSearch;
 
     Group* parent_ = nullptr;
+    std::size_t place_ = 0;  // among the parent's children
 };
 
 class Group : public DisplayObject {
@@ -113,7 +114,8 @@ public:
     void insertAt(std::size_t place, const Ref<DisplayObject>& child);
     // Removes everything in the group; the group stays.
     void clear();
-    const std::vector<Ref<DisplayObject>>& children() const { return children_; }
+    // From the lowest to the topmost.
+    const std::vector<Ref<DisplayObject>>& children() const;
     Box box() const override;
 
 protected:
@@ -126,7 +128,11 @@ private:
 
     Ref<DisplayObject> take(DisplayObject* child);
 
-    std::vector<Ref<DisplayObject>> children_;
+    void closeGaps() const;
+
+    // Who goes leaves a gap for a while, so that a thousand can go as quickly as one.
+    mutable std::vector<Ref<DisplayObject>> children_;
+    mutable std::size_t gaps_ = 0;
 };
 
 // The root of everything; objects put here lie above the layers of the game and outlive a change of views.
@@ -232,7 +238,7 @@ class Text final : public DisplayObject {
 public:
     struct Outline {
         Color color;
-        double reach;  // how far the copies at the sides lie off, in points
+        double reach;  // in points
     };
 
     // A width above 0 wraps the lines, a height above 0 fixes the box, which is filled from its upper left.

@@ -158,6 +158,7 @@ void Engine::wholeFrame() {
     machine_->step(frameLength);
     machine_->paint();
     machine_->window.show();
+    glFinish();
 }
 
 bool Engine::hasEnded() const { return machine_->hasEnded; }

@@ -41,18 +41,62 @@ std::pair<FT_Face, FT_UInt> find(char32_t sign) {
     return {faces.empty() ? nullptr : faces.front(), 0};
 }
 
-font::Glyph draw(char32_t sign, int pixels) {
+// How much of each pixel a letter covers, from 0 to 1.
+struct Letter {
+    int left = 0, top = 0, width = 0, height = 0;
+    std::vector<float> cover = {};
+
+    float at(int x, int y) const {
+        bool isInside = x >= 0 && y >= 0 && x < width && y < height;
+        return isInside ? cover[std::size_t(y * width + x)] : 0;
+    }
+    // Between the pixels.
+    float at(double x, double y) const {
+        int left = int(std::floor(x)), top = int(std::floor(y));
+        auto across = float(x - left), down = float(y - top);
+        return std::lerp(std::lerp(at(left, top), at(left + 1, top), across),
+                         std::lerp(at(left, top + 1), at(left + 1, top + 1), across), down);
+    }
+};
+
+Letter draw(char32_t sign, int pixels) {
     auto [face, index] = find(sign);
     if (!face || FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels))) return {};
     if (FT_Load_Glyph(face, index, FT_LOAD_RENDER | FT_LOAD_NO_HINTING)) return {};
     const FT_Bitmap& bitmap = face->glyph->bitmap;
-    if (bitmap.width == 0 || bitmap.rows == 0) return {};
-    Pixels image{int(bitmap.width), int(bitmap.rows)};
+    Letter letter = {face->glyph->bitmap_left, -face->glyph->bitmap_top, int(bitmap.width), int(bitmap.rows)};
     for (unsigned y = 0; y < bitmap.rows; y++)
         for (unsigned x = 0; x < bitmap.width; x++)
-            image.bytes.insert(image.bytes.end(), 4, bitmap.buffer[y * unsigned(bitmap.pitch) + x]);
-    return {atlas::add(std::move(image), atlas::Edge::clear), face->glyph->bitmap_left,
-            -face->glyph->bitmap_top};
+            letter.cover.push_back(float(bitmap.buffer[y * unsigned(bitmap.pitch) + x]) / 255);
+    return letter;
+}
+
+// Eight copies of the letter around it, without what the letter itself hides: that would show through a text
+// that fades.
+Letter outlineOf(const Letter& letter, double reach) {
+    constexpr double slant = 2 / 3.;
+    constexpr Point copies[] = {{0, -1}, {slant, -slant}, {1, 0},  {slant, slant},
+                                {0, 1},  {-slant, slant}, {-1, 0}, {-slant, -slant}};
+    int rim = int(std::ceil(reach)) + 1;
+    Letter outline = {letter.left - rim, letter.top - rim, letter.width + 2 * rim, letter.height + 2 * rim};
+    for (int y = -rim; y < letter.height + rim; y++)
+        for (int x = -rim; x < letter.width + rim; x++) {
+            float open = 1, hidden = 1;
+            for (Point copy : copies)
+                open *= 1 - letter.at(x - copy.x * reach, y - copy.y * reach);
+            for (int near = 0; near < 9; near++)
+                hidden = std::min(hidden, letter.at(x + near % 3 - 1, y + near / 3 - 1));
+            outline.cover.push_back((1 - open) * (1 - hidden));
+        }
+    return outline;
+}
+
+font::Glyph keep(const Letter& letter) {
+    if (letter.cover.empty()) return {};
+    Pixels image{letter.width, letter.height};
+    for (float cover : letter.cover)
+        image.bytes.insert(image.bytes.end(), 4, std::uint8_t(std::lround(cover * 255)));
+    return {atlas::add(std::move(image), atlas::Edge::clear), letter.left, letter.top};
 }
 
 }  // namespace
@@ -69,11 +113,15 @@ double advance(char32_t sign) {
     return advances[sign] = width;
 }
 
-const Glyph& glyph(char32_t sign, int pixels) {
-    std::uint64_t key = std::uint64_t(sign) << 16 | std::uint64_t(pixels);
+const Glyph& glyph(char32_t sign, int pixels) { return outline(sign, pixels, 0); }
+
+const Glyph& outline(char32_t sign, int pixels, double reach) {
+    auto eighths = std::uint64_t(bounded(reach * 8, 0, 255));
+    std::uint64_t key = std::uint64_t(sign) << 32 | eighths << 16 | std::uint64_t(pixels);
     auto found = glyphs.find(key);
     if (found != glyphs.end()) return found->second;
-    return glyphs[key] = draw(sign, pixels);
+    Letter letter = draw(sign, pixels);
+    return glyphs[key] = keep(eighths > 0 ? outlineOf(letter, double(eighths) / 8) : letter);
 }
 
 void tidy() {

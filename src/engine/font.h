@@ -21,6 +21,8 @@ constexpr double lineHeight = 1.4;
 constexpr double baseline = 1.08;
 
 const Glyph& glyph(char32_t sign, int pixels);
+// What lies behind an outlined letter and reaches so many pixels beyond it.
+const Glyph& outline(char32_t sign, int pixels, double reach);
 // Forgets letters when there are too many. Not while some wait to be drawn.
 void tidy();
 void close();

@@ -63,6 +63,8 @@ void Painter::begin(int width, int height, const Transform& screen, bool clearBa
     place_ = screen;
     alpha_ = 1;
     drawCalls_ = 0;
+    cut_ = {0, 0, double(width), double(height)};
+    glDisable(GL_SCISSOR_TEST);
     glViewport(0, 0, width, height);
     glClearColor(0, 0, 0, clearBackground ? 0 : 1);
     glClear(GL_COLOR_BUFFER_BIT);
@@ -81,7 +83,8 @@ void Painter::draw(DisplayObject& object) {
     alpha_ *= object.alpha;
     additive_ = object.blend == Blend::additive;
     std::size_t masks = masks_.size();
-    if (object.mask) pushMask(*object.mask);
+    Box outerCut = cut_;
+    if (object.mask) useMask(*object.mask);
     auto outerFilter = filter_;
     if (object.filter) filter_ = object.filter;
     object.paint(*this);
@@ -90,19 +93,34 @@ void Painter::draw(DisplayObject& object) {
         flush();
         masks_.resize(masks);
     }
+    useCut(outerCut);
     std::tie(place_, alpha_, additive_) = before;
 }
 
 void Painter::drawCut(DisplayObject& object, const Box& box) {
-    flush();
-    Point from = place_({box.left, box.top}), to = place_({box.right, box.bottom});
-    int left = int(bounded(from.x, 0, width_)), right = int(bounded(to.x, left, width_));
-    int top = int(bounded(from.y, 0, height_)), bottom = int(bounded(to.y, top, height_));
-    glEnable(GL_SCISSOR_TEST);
-    glScissor(left, height_ - bottom, right - left, bottom - top);
+    Box outerCut = cut_;
+    cut(box);
     draw(object);
+    useCut(outerCut);
+}
+
+void Painter::cut(const Box& box) {
+    Point from = place_({box.left, box.top}), to = place_({box.right, box.bottom});
+    auto [left, right] = std::minmax(from.x, to.x);
+    auto [top, bottom] = std::minmax(from.y, to.y);
+    Box next = {std::round(bounded(left, cut_.left, cut_.right)),
+                std::round(bounded(top, cut_.top, cut_.bottom))};
+    next.right = std::round(bounded(right, next.left, cut_.right));
+    next.bottom = std::round(bounded(bottom, next.top, cut_.bottom));
+    useCut(next);
+}
+
+void Painter::useCut(const Box& pixels) {
+    if (pixels == cut_) return;
     flush();
-    glDisable(GL_SCISSOR_TEST);
+    cut_ = pixels;
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(int(cut_.left), int(height_ - cut_.bottom), int(cut_.width()), int(cut_.height()));
 }
 
 // Ends the batch when the next triangles need another filter: the parts of a figure often share one.
@@ -115,10 +133,17 @@ void Painter::useFilter(const Picture& picture) {
     usedFrame_ = frame;
 }
 
-void Painter::pushMask(const Mask& mask) {
+void Painter::useMask(const Mask& mask) {
     if (!mask.picture || masks_.size() == Shader::mostMasks) return;
+    if (mask.picture->window && isUpright()) {
+        const Box& window = *mask.picture->window;
+        Transform place = mask.placement();
+        Point from = place({window.left, window.top}), to = place({window.right, window.bottom});
+        return cut({from.x, from.y, to.x, to.y});
+    }
     flush();
     const Picture& picture = *mask.picture->picture;
+    picture.arrive();
     // From the picture's pixels, counted from its centre, to the target and back.
     Transform toTarget = place_ * mask.placement();
     Transform toTexture = {(picture.u1 - picture.u0) / picture.width,
@@ -173,7 +198,8 @@ void Painter::letter(const Picture& picture, Point p, Color fill) {
 void Painter::pictureOn(const Picture& picture, const std::array<Point, 4>& at, Color fill, bool additive) {
     auto [left, right] = std::minmax({at[0].x, at[1].x, at[2].x, at[3].x});
     auto [top, bottom] = std::minmax({at[0].y, at[1].y, at[2].y, at[3].y});
-    if (right < 0 || bottom < 0 || left > width_ || top > height_) return;
+    if (right < cut_.left || bottom < cut_.top || left > cut_.right || top > cut_.bottom) return;
+    picture.arrive();
     useFilter(picture);
     std::uint32_t first = vertex(at[0], picture.u0, picture.v0, fill, 1, picture.page, additive);
     vertex(at[1], picture.u0, picture.v1, fill, 1, picture.page, additive);
@@ -188,6 +214,7 @@ void Painter::addQuad(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::ui
 
 void Painter::grid(const Picture& picture, int steps, Color fill,
                    const std::function<Point(double, double)>& placeOf) {
+    picture.arrive();
     useFilter(picture);
     auto first = std::uint32_t(vertices_.size()), row = std::uint32_t(steps) + 1;
     for (int y = 0; y <= steps; y++)
@@ -259,12 +286,12 @@ void Painter::band(const std::vector<Point>& points, bool closed, double width, 
 
 void Painter::flush() {
     if (indices_.empty()) return;
-    bool isFiltered = usedFilter_.has_value(), isMasked = !masks_.empty();
-    auto& shader = shaders_[std::size_t(isFiltered) + 2 * std::size_t(isMasked)];
-    if (!shader) shader.emplace(isFiltered, isMasked);
+    bool isFiltered = usedFilter_.has_value();
+    auto& shader = shaders_[std::size_t(isFiltered) + 2 * std::min<std::size_t>(masks_.size(), 2)];
+    if (!shader) shader.emplace(isFiltered, masks_.size());
     shader->use(width_, height_);
     if (isFiltered) shader->setFilter(*usedFilter_, usedFrame_);
-    if (isMasked) shader->setMasks(masks_);
+    if (!masks_.empty()) shader->setMasks(masks_);
     atlas::bind();
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices_.size() * sizeof(Vertex)), vertices_.data(),
                  GL_STREAM_DRAW);

@@ -57,12 +57,16 @@ private:
         std::uint8_t color[4];
         std::uint8_t page, additive, unused[2];
     };
+
     std::uint32_t vertex(Point pixel, float u, float v, Color fill, double share, int page, bool additive);
     void dot(Point pixel, Color fill, double share);
     void addQuad(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d);
     void pictureOn(const Picture& picture, const std::array<Point, 4>& at, Color fill, bool additive);
     void useFilter(const Picture& picture);
-    void pushMask(const Mask& mask);
+    void useMask(const Mask& mask);
+    // From now on nothing shows outside of both: the box and what was cut before.
+    void cut(const Box& box);
+    void useCut(const Box& pixels);
     void flush();
 
     int width_ = 0, height_ = 0, drawCalls_ = 0;
@@ -73,9 +77,10 @@ private:
     std::optional<Filter> usedFilter_;  // of the triangles that wait
     std::array<float, 4> usedFrame_ = {};
     std::vector<MaskUse> masks_;
+    Box cut_;  // in whole pixels
     std::vector<Vertex> vertices_;
     std::vector<std::uint32_t> indices_;
-    std::array<std::optional<Shader>, 4> shaders_;
+    std::array<std::optional<Shader>, 6> shaders_;
     unsigned vertexArray_ = 0, vertexBuffer_ = 0, indexBuffer_ = 0;
 };
 

@@ -4,9 +4,6 @@
 #include "engine/files.h"
 #include "engine/log.h"
 
-#include <fstream>
-#include <png.h>
-
 namespace {
 
 struct Known {
@@ -19,24 +16,6 @@ struct Known {
 std::unordered_map<std::string, Known> known;
 std::unordered_map<std::string, std::weak_ptr<const MaskPicture>> masks;
 std::uint64_t uses = 0;
-
-void multiplyByAlpha(Pixels& pixels) {
-    for (std::size_t i = 0; i < pixels.bytes.size(); i += 4) {
-        unsigned alpha = pixels.bytes[i + 3];
-        if (alpha == 255) continue;
-        for (std::size_t c = i; c < i + 3; c++)
-            pixels.bytes[c] = std::uint8_t((pixels.bytes[c] * alpha + 127) / 255);
-    }
-}
-
-void divideByAlpha(Pixels& pixels) {
-    for (std::size_t i = 0; i < pixels.bytes.size(); i += 4) {
-        unsigned alpha = pixels.bytes[i + 3];
-        if (alpha == 255 || alpha == 0) continue;
-        for (std::size_t c = i; c < i + 3; c++)
-            pixels.bytes[c] = std::uint8_t(std::min(255u, (pixels.bytes[c] * 255u + alpha / 2) / alpha));
-    }
-}
 
 // Forgets the picture that nobody has shown for the longest time; false when all are in use.
 bool forgetOldest() {
@@ -51,55 +30,23 @@ bool forgetOldest() {
     return true;
 }
 
-// Pictures that are shown large are drawn finer than they are laid out; their files say so right after the
-// header, in pixels a metre (chunk pHYs): 2835 of them are density 1.
-int readDensity(const std::filesystem::path& file) {
-    std::array<char, 49> start = {};
-    std::ifstream(file, std::ios::binary).read(start.data(), start.size());
-    if (std::string_view(&start[37], 4) != "pHYs") return 1;
-    int fineness = 0;
-    for (std::size_t i = 41; i < 45; i++)
-        fineness = fineness * 256 + std::uint8_t(start[i]);
-    return std::clamp(fineness / 2835, 1, 8);
+std::optional<Box> windowOf(const MaskPicture& mask) {
+    const double width = mask.width, height = mask.height;
+    Box white = {width, height, 0, 0};
+    for (double y = 0, i = 0; y < height; y++)
+        for (double x = 0; x < width; x++, i++)
+            if (mask.light[std::size_t(i)] == 255)
+                white = {std::min(white.left, x), std::min(white.top, y), std::max(white.right, x + 1),
+                         std::max(white.bottom, y + 1)};
+    auto pixels = [&](std::uint8_t light) { return double(std::ranges::count(mask.light, light)); };
+    bool hasRim = white.left > 0 && white.top > 0 && white.right < width && white.bottom < height;
+    bool isFull = pixels(255) == white.width() * white.height() && pixels(255) + pixels(0) == width * height;
+    if (!hasRim || !isFull) return std::nullopt;
+    return Box{white.left - width / 2, white.top - height / 2, white.right - width / 2,
+               white.bottom - height / 2};
 }
 
 }  // namespace
-
-std::optional<Pixels> readPng(const std::filesystem::path& file) {
-    png_image image = {};
-    image.version = PNG_IMAGE_VERSION;
-    if (!png_image_begin_read_from_file(&image, file.c_str())) return std::nullopt;
-    Pixels pixels{int(image.width), int(image.height)};
-    image.format = PNG_FORMAT_RGBA;
-    constexpr unsigned longest = 8192;
-    if (image.width > longest || image.height > longest) {
-        png_image_free(&image);
-        return std::nullopt;
-    }
-    pixels.bytes.resize(PNG_IMAGE_SIZE(image));
-    if (!png_image_finish_read(&image, nullptr, pixels.bytes.data(), 0, nullptr)) return std::nullopt;
-    multiplyByAlpha(pixels);
-    pixels.density = readDensity(file);
-    return pixels;
-}
-
-bool writePng(const std::filesystem::path& file, Pixels pixels) {
-    divideByAlpha(pixels);
-    png_image image = {};
-    image.version = PNG_IMAGE_VERSION;
-    image.width = png_uint_32(pixels.width);
-    image.height = png_uint_32(pixels.height);
-    image.format = PNG_FORMAT_RGBA;
-    image.flags = PNG_IMAGE_FLAG_FAST;
-    auto beside = file;
-    beside += ".part";
-    std::error_code fault;
-    if (png_image_write_to_file(&image, beside.c_str(), 0, pixels.bytes.data(), 0, nullptr))
-        std::filesystem::rename(beside, file, fault);
-    else
-        fault = std::make_error_code(std::errc::io_error);
-    return !fault;
-}
 
 std::shared_ptr<const Picture> loadPicture(const std::string& file) {
     auto found = known.find(file);
@@ -114,15 +61,19 @@ std::shared_ptr<const Picture> loadPicture(const std::string& file) {
         found->second.lastUse = ++uses;
         return found->second.picture;
     }
-    auto pixels = readPng(path);
-    if (!pixels) {
+    auto png = openPng(path);
+    if (!png) {
         report("damaged picture: " + file);
         return nullptr;
     }
     // Pictures that nobody shows are kept for the next screen while there is room.
-    while (!atlas::hasRoom(*pixels) && forgetOldest()) {
+    while (!atlas::hasRoom(png->blank) && forgetOldest()) {
     }
-    auto picture = atlas::add(std::move(*pixels), atlas::Edge::repeated);
+    auto picture = atlas::addLater(png->blank, [png = std::move(*png), file] {
+        auto pixels = decodePng(png);
+        if (!pixels) report("damaged picture: " + file);
+        return pixels.value_or(png.blank);
+    });
     known[file] = {picture, path, written, ++uses};
     return picture;
 }
@@ -156,6 +107,7 @@ std::shared_ptr<const MaskPicture> loadMask(const std::string& file) {
     auto mask = std::make_shared<MaskPicture>(MaskPicture{picture, pixels->width, pixels->height, {}});
     for (std::size_t i = 0; i < pixels->bytes.size(); i += 4)
         mask->light.push_back(pixels->bytes[i]);
+    mask->window = windowOf(*mask);
     masks[file] = mask;
     return mask;
 }

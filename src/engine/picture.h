@@ -3,23 +3,13 @@
 #pragma once
 
 #include "engine/geometry.h"
+#include "engine/png.h"
 
-#include <cstdint>
-#include <filesystem>
+#include <functional>
+#include <future>
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
-
-// Pixels with colours multiplied by their alpha, four bytes each.
-struct Pixels {
-    int width = 0, height = 0;
-    std::vector<std::uint8_t> bytes = {};
-    int density = 1;  // how many stand, each way, for one that the game lays out
-};
-
-std::optional<Pixels> readPng(const std::filesystem::path& file);
-bool writePng(const std::filesystem::path& file, Pixels pixels);
 
 namespace atlas {
 class Space;
@@ -28,7 +18,10 @@ class Space;
 // A place on a page of the atlas; given back when the last owner lets go.
 class Picture {
 public:
-    Picture(int page, atlas::Space* space, const Pixels& drawn, int width, int height);
+    // In full size, half and a quarter.
+    using Levels = std::vector<Pixels>;
+
+    Picture(int page, atlas::Space* space, const Pixels& onPage, Point size, std::future<Levels> levels);
     ~Picture();
     Picture(const Picture&) = delete;
     Picture& operator=(const Picture&) = delete;
@@ -37,7 +30,15 @@ public:
     // Texture coordinates.
     const float u0, v0, u1, v1;
 
+    // Before each use by the painter: its pixels may still be on their way, decoded by another thread.
+    void arrive() const {
+        if (coming_.valid()) putOnPage();
+    }
+
 private:
+    void putOnPage() const;
+
+    mutable std::future<Levels> coming_;
     atlas::Space* const space_;
     const int life_;  // of the atlas: a picture may outlive it, and owes the next one nothing
 };
@@ -54,6 +55,8 @@ void close();
 void bind();
 
 std::shared_ptr<const Picture> add(Pixels pixels, Edge edge);
+// The same for pixels that another thread makes, of the size of `blank`.
+std::shared_ptr<const Picture> addLater(const Pixels& blank, std::function<Pixels()> make);
 int pageCount();
 // Whether a picture could be added without more memory than is usual.
 bool hasRoom(const Pixels& pixels);
@@ -74,6 +77,9 @@ struct MaskPicture {
     std::shared_ptr<const Picture> picture;
     int width, height;
     std::vector<std::uint8_t> light;
+    // The white rectangle on a mask that is otherwise black, in pixels from the centre: such a one is cut
+    // with, which costs nothing.
+    std::optional<Box> window = {};
 
     // In pixels from the centre; beyond the picture its edge goes on.
     bool shows(Point fromCentre) const;

@@ -65,7 +65,7 @@ vec4 filtered(vec4 c) {
 }
 #endif
 
-#ifdef MASK
+#ifdef MASKS
 uniform int maskCount;
 uniform mat3x2 toMask[8];
 uniform vec4 maskLimits[8];
@@ -78,8 +78,8 @@ void main() {
     c = filtered(c);
 #endif
     c *= color;
-#ifdef MASK
-    for (int i = 0; i < maskCount; i++) {
+#ifdef MASKS
+    for (int i = 0; i < MASKS; i++) {
         vec2 place = clamp(toMask[i] * vec3(pixel, 1.0), maskLimits[i].xy, maskLimits[i].zw);
         c *= textureLod(pages, vec3(place, maskPage[i]), 0.0).r;
     }
@@ -106,10 +106,10 @@ GLuint compile(GLenum kind, const std::string& defines, const char* source) {
 
 }  // namespace
 
-Shader::Shader(bool filtered, bool masked) : id_(glCreateProgram()) {
+Shader::Shader(bool filtered, std::size_t masks) : id_(glCreateProgram()) {
     std::string defines;
     if (filtered) defines += "#define FILTER\n";
-    if (masked) defines += "#define MASK\n";
+    if (masks > 0) defines += masks == 1 ? "#define MASKS 1\n" : "#define MASKS maskCount\n";
     GLuint parts[] = {compile(GL_VERTEX_SHADER, defines, vertexShader),
                       compile(GL_FRAGMENT_SHADER, defines, fragmentShader)};
     for (GLuint part : parts)

@@ -1,4 +1,5 @@
-// Shader: the program that colours each pixel. It comes in four forms, with or without a filter and masks.
+// Shader: the program that colours each pixel. It comes in six forms: with or without a filter, and with no
+// mask, with one, which is much quicker than a loop, or with several.
 // Only Painter includes this.
 #pragma once
 
@@ -18,7 +19,7 @@ class Shader {
 public:
     static constexpr std::size_t mostMasks = 8;  // within one another
 
-    Shader(bool filtered, bool masked);
+    Shader(bool filtered, std::size_t masks);
     ~Shader();
     Shader(const Shader&) = delete;
     Shader& operator=(const Shader&) = delete;

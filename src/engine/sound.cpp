@@ -15,6 +15,7 @@ constexpr std::size_t mostChannels = 64;
 constexpr int mixRate = 44100;
 constexpr int blocks = 8;           // of a stream, waiting to be heard
 constexpr int blockLength = 11025;  // a quarter of a second: a slow frame never starves the music
+constexpr double longestWhole = 5;  // seconds; longer sounds are read while they play, like music
 
 ALCdevice* output = nullptr;
 ALCcontext* context = nullptr;
@@ -33,10 +34,12 @@ void load(ALuint buffer, const Samples& samples, int rate) {
 
 }  // namespace
 
-// A sound loaded whole, in the memory of the mixer; read anew when another device has taken over.
+// A sound loaded whole, in the memory of the mixer; read anew when another device has taken over. Of a long
+// one only the name is kept.
 class SoundData {
 public:
-    explicit SoundData(std::string file) : file_(std::move(file)) {}
+    explicit SoundData(const std::string& file)
+        : name(file), isLong(SoundFile(file).seconds() > longestWhole) {}
     ~SoundData() {
         if (isLoaded()) alDeleteBuffers(1, &buffer_);
     }
@@ -50,13 +53,16 @@ public:
     }
     double length() const { return length_; }  // ms
 
+    const std::string name;
+    const bool isLong;
+
 private:
     bool isLoaded() const { return buffer_ && loadedFor_ == outputNumber; }
 
     void read() const {
         buffer_ = 0;
         length_ = 0;
-        SoundFile file(file_);
+        SoundFile file(name);
         if (!context || !file) return;
         Samples samples;
         while (file.read(samples, mixRate) > 0) {
@@ -68,7 +74,6 @@ private:
         length_ = double(samples.size() / 2) * 1000 / file.rate();
     }
 
-    const std::string file_;
     mutable ALuint buffer_ = 0;
     mutable int loadedFor_ = 0;
     mutable double length_ = 0;
@@ -80,6 +85,7 @@ namespace {
 struct Stream {
     Music music;
     std::unique_ptr<SoundFile> file;
+    int repeats;                          // -1: without end
     bool follows = false;                 // the follower is being read
     std::optional<int> untilFollow = {};  // blocks to be heard before it begins
     bool isFollowTold = false;
@@ -91,7 +97,8 @@ struct Stream {
         while (!isRead && samples.size() < 2 * blockLength) {
             auto wanted = blockLength - std::int64_t(samples.size() / 2);
             if (file->read(samples, wanted) == wanted) break;
-            if (music.loop || follows) {
+            if (repeats != 0 || follows) {
+                if (repeats > 0) repeats--;
                 isRead = !file->rewind();
             } else if (!music.follower.empty() && openFollower()) {
                 break;  // begins with a block of its own, so that its start can be told
@@ -215,6 +222,14 @@ Playing open(Channel channel) {
     return lastPlaying;
 }
 
+Playing stream(Music music, int repeats) {
+    auto file = std::make_unique<SoundFile>(music.file);
+    if (!*file) return 0;
+    double volume = music.volume;
+    auto stream = std::make_unique<Stream>(std::move(music), std::move(file), repeats);
+    return open({.volume = volume, .stream = std::move(stream)});
+}
+
 // Refills what has been heard of the music; true when its follower has begun.
 bool feed(Channel& channel) {
     auto& untilFollow = channel.stream->untilFollow;
@@ -318,19 +333,18 @@ void followDevice(double ms) {
 
 std::shared_ptr<const SoundData> loadSound(const std::string& file) {
     auto sound = std::make_shared<const SoundData>(file);
-    return sound->buffer() ? sound : nullptr;
+    return sound->isLong || sound->buffer() ? sound : nullptr;
 }
 
 Playing play(const std::shared_ptr<const SoundData>& sound, double volume, int repeats) {
-    return sound ? open({.volume = volume, .repeats = repeats, .sound = sound}) : 0;
+    if (!sound) return 0;
+    if (sound->isLong) return stream({.file = sound->name, .volume = volume}, repeats);
+    return open({.volume = volume, .repeats = repeats, .sound = sound});
 }
 
 Playing playMusic(Music music) {
-    auto file = std::make_unique<SoundFile>(music.file);
-    if (!*file) return 0;
-    double volume = music.volume;
-    auto stream = std::make_unique<Stream>(Stream{.music = std::move(music), .file = std::move(file)});
-    return open({.volume = volume, .stream = std::move(stream)});
+    int repeats = music.loop ? -1 : 0;
+    return stream(std::move(music), repeats);
 }
 
 void setVolume(Playing playing, double volume) {

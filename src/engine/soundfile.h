@@ -21,6 +21,7 @@ public:
 
     explicit operator bool() const { return file_; }
     int rate() const { return rate_; }
+    double seconds() const { return double(frames_) / rate_; }
     // Adds up to so many samples of each channel; answers how many there were.
     std::int64_t read(Samples& samples, std::int64_t count);
     // Back to the start; false when nothing could be read since the last one.

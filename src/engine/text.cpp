@@ -5,16 +5,6 @@
 
 namespace {
 
-// Where the copies of an outlined text lie, in shares of the outline's reach; then comes the text itself.
-constexpr std::array<Point, 8> around = {{{0, -1},
-                                          {2 / 3., -2 / 3.},
-                                          {1, 0},
-                                          {2 / 3., 2 / 3.},
-                                          {0, 1},
-                                          {-2 / 3., 2 / 3.},
-                                          {-1, 0},
-                                          {-2 / 3., -2 / 3.}}};
-
 constexpr int largestLetter = 160;  // in pixels; larger ones are stretched
 
 // Signs that never begin a line: they hang over its end.
@@ -23,6 +13,12 @@ bool hangs(char32_t sign) {
 }
 
 bool isLatin(char32_t sign) { return sign > ' ' && sign < 0x2000; }
+
+// An outline stands for copies of the text that lie over each other, three in most places.
+Color covering(Color color) {
+    color.a = 255 * (1 - std::pow(1 - color.a / 255, 3));
+    return color;
+}
 
 }  // namespace
 
@@ -112,18 +108,18 @@ void Text::paint(Painter& painter) {
     bool isSharp = painter.isEven() && std::abs(painter.scale() - pixelsPerPoint) * laidOut_.x < 4;
     Point origin = painter.pixel(start);
     origin = {std::round(origin.x), std::round(origin.y)};
-    auto drawAll = [&](Point shift, Color color) {
+    auto drawAll = [&](Color color, auto glyphOf) {
         for (const Letter& letter : letters_) {
-            const font::Glyph& glyph = font::glyph(letter.sign, pixels);
+            const font::Glyph& glyph = glyphOf(letter.sign);
             if (!glyph.picture) continue;
             if (isSharp) {
-                double x = std::round(letter.x * painter.scale()) + glyph.left + shift.x * painter.scale();
-                double y = std::round(letter.y * painter.scale()) + glyph.top + shift.y * painter.scale();
+                double x = std::round(letter.x * painter.scale()) + glyph.left;
+                double y = std::round(letter.y * painter.scale()) + glyph.top;
                 painter.letter(*glyph.picture, {origin.x + x, origin.y + y}, color);
                 continue;
             }
-            double left = start.x + letter.x + shift.x + glyph.left / pixelsPerPoint;
-            double top = start.y + letter.y + shift.y + glyph.top / pixelsPerPoint;
+            double left = start.x + letter.x + glyph.left / pixelsPerPoint;
+            double top = start.y + letter.y + glyph.top / pixelsPerPoint;
             painter.picture(*glyph.picture,
                             {left, top, left + glyph.picture->width / pixelsPerPoint,
                              top + glyph.picture->height / pixelsPerPoint},
@@ -131,7 +127,8 @@ void Text::paint(Painter& painter) {
         }
     };
     if (outline && outline->color.a > 0)
-        for (Point copy : around)
-            drawAll({copy.x * outline->reach, copy.y * outline->reach}, outline->color);
-    drawAll({0, 0}, fill);
+        drawAll(covering(outline->color), [&](char32_t sign) -> const font::Glyph& {
+            return font::outline(sign, pixels, outline->reach * pixelsPerPoint);
+        });
+    drawAll(fill, [&](char32_t sign) -> const font::Glyph& { return font::glyph(sign, pixels); });
 }

@@ -70,17 +70,17 @@ struct Running {
     std::string tag;
     std::function<void()> onEnd;
     std::uint64_t bornIn;
+    bool isDropped = false;
 
-    bool isOver() const { return id == 0 || (owner && owner->ended()); }
+    bool isOver() const { return isDropped || (owner && owner->ended()); }
     bool isHeld() const { return heldByObject || heldByTag; }
-    // A number of no display object belongs to its owner.
-    bool belongsTo(const Ref<DisplayObject>& wanted) const {
-        return wanted && (set ? owner == wanted : object == wanted);
-    }
+    // Whom it is cancelled and paused with: a number of no display object belongs to its owner.
+    const Life* mover() const { return object ? object.get() : owner.get(); }
 };
 
 TweenId lastTween = 0;
 std::vector<std::unique_ptr<Running>> tweens;  // in the order of starting
+std::unordered_multimap<const Life*, Running*> byMover;
 
 std::vector<Track> tracksOf(const Tween& tween) {
     std::vector<Track> tracks;
@@ -102,6 +102,7 @@ Running& start(const Ref<DisplayObject>& object, Tween& tween) {
     running->tag = std::move(tween.tag);
     running->onEnd = std::move(tween.onEnd);
     running->bornIn = running::frameNumber;
+    byMover.emplace(running->mover(), running.get());
     tweens.push_back(std::move(running));
     return *tweens.back();
 }
@@ -128,14 +129,28 @@ void show(Running& tween, double progress) {
 }
 
 void drop(Running& tween) {
-    tween.id = 0;
+    tween.isDropped = true;
     tween.onEnd = nullptr;
 }
 
-template <typename Condition, typename Work>
-void forEachTween(Condition condition, Work work) {
+void forget(const Running& tween) {
+    auto [first, last] = byMover.equal_range(tween.mover());
+    byMover.erase(std::find_if(first, last, [&](const auto& each) { return each.second == &tween; }));
+}
+
+template <typename Work>
+void forEachOf(const std::string& tag, Work work) {
     for (std::size_t i = 0; i < tweens.size(); i++)
-        if (tweens[i]->id && condition(*tweens[i])) work(*tweens[i]);
+        if (!tweens[i]->isDropped && tweens[i]->tag == tag) work(*tweens[i]);
+}
+
+template <typename Work>
+void forEachOf(const Ref<DisplayObject>& object, Work work) {
+    if (!object) return;
+    auto [first, last] = byMover.equal_range(object.get());
+    // What goes with a tween may start others.
+    for (const auto& each : std::vector(first, last))
+        if (!each.second->isDropped) work(*each.second);
 }
 
 void hold(Running& tween, bool Running::*reason) {
@@ -189,35 +204,28 @@ TweenId tweenNumber(Owner owner, double from, double to, Tween tween, std::funct
 
 void cancelTween(TweenId& tween) {
     TweenId id = std::exchange(tween, 0);
-    if (id) forEachTween([&](const Running& each) { return each.id == id; }, drop);
+    auto found = std::ranges::lower_bound(tweens, id, {}, [](const auto& each) { return each->id; });
+    if (found != tweens.end() && (*found)->id == id) drop(**found);
 }
 
-void cancelTweens(const Ref<DisplayObject>& object) {
-    forEachTween([&](const Running& each) { return each.belongsTo(object); }, drop);
-}
+void cancelTweens(const Ref<DisplayObject>& object) { forEachOf(object, drop); }
 
-void cancelTweens(const std::string& tag) {
-    forEachTween([&](const Running& each) { return each.tag == tag; }, drop);
-}
+void cancelTweens(const std::string& tag) { forEachOf(tag, drop); }
 
 void pauseTweens(const Ref<DisplayObject>& object) {
-    forEachTween([&](const Running& each) { return each.belongsTo(object); },
-                 [](Running& each) { hold(each, &Running::heldByObject); });
+    forEachOf(object, [](Running& each) { hold(each, &Running::heldByObject); });
 }
 
 void resumeTweens(const Ref<DisplayObject>& object) {
-    forEachTween([&](const Running& each) { return each.belongsTo(object); },
-                 [](Running& each) { letGo(each, &Running::heldByObject); });
+    forEachOf(object, [](Running& each) { letGo(each, &Running::heldByObject); });
 }
 
 void pauseTweens(const std::string& tag) {
-    forEachTween([&](const Running& each) { return each.tag == tag; },
-                 [](Running& each) { hold(each, &Running::heldByTag); });
+    forEachOf(tag, [](Running& each) { hold(each, &Running::heldByTag); });
 }
 
 void resumeTweens(const std::string& tag) {
-    forEachTween([&](const Running& each) { return each.tag == tag; },
-                 [](Running& each) { letGo(each, &Running::heldByTag); });
+    forEachOf(tag, [](Running& each) { letGo(each, &Running::heldByTag); });
 }
 
 namespace running {
@@ -245,9 +253,15 @@ void runTweens() {
         drop(*end.tween);
         if (onEnd) callPlanned(end.due, onEnd);
     }
-    std::erase_if(tweens, [](const auto& tween) { return tween->isOver(); });
+    std::erase_if(tweens, [](const auto& tween) {
+        if (tween->isOver()) forget(*tween);
+        return tween->isOver();
+    });
 }
 
-void clearTweens() { tweens.clear(); }
+void clearTweens() {
+    tweens.clear();
+    byMover.clear();
+}
 
 }  // namespace running

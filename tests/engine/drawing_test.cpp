@@ -98,6 +98,31 @@ TEST_F(Drawing, AFilterEndsWithItsObject) {
     EXPECT_EQ(colorAt(225, 2), (Shade{210, 50, 50})) << "a cover at 0 is whole";
 }
 
+TEST_F(Drawing, AnOutlinedTextFadesWithoutItsOutlineShowingThrough) {
+    auto text = Text::make(stage(), "■", 100, 100, 60, white);
+    text->outline = Text::Outline{{255, 0, 0}, 3};
+    text->alpha = 0.5;
+    Shade middle = colorAt(100, 100);
+    EXPECT_NEAR(middle[0], 128, 2);
+    EXPECT_NEAR(middle[1], 128, 2);
+    auto seen = shot();
+    bool hasRim = false;
+    for (int x = 50; x < 100; x++)
+        hasRim |= colorAt(seen, x, 100)[0] > 100 && colorAt(seen, x, 100)[1] < 10;
+    EXPECT_TRUE(hasRim);
+}
+
+TEST_F(Drawing, ADamagedPictureIsClearAndKeepsItsPlace) {
+    writePng(folder / "application/bad.png", {64, 64, std::vector<std::uint8_t>(64 * 64 * 4, 255)});
+    std::string bytes = *readFile(folder / "application/bad.png");
+    writeFile(folder / "application/cut.png", bytes.substr(0, bytes.size() / 2));
+    bytes[60] ^= 0x55;
+    writeFile(folder / "application/bad.png", bytes);
+    EXPECT_FALSE(Image::make(stage(), "cut.png"));
+    ASSERT_TRUE(Image::make(stage(), "bad.png", 100, 100));
+    EXPECT_EQ(colorAt(100, 100), (Shade{0, 0, 0}));
+}
+
 TEST_F(Drawing, PicturesLargerThanAPageKeepTheirSize) {
     writePng(folder / "application/wide.png", {3000, 8, std::vector<std::uint8_t>(3000 * 8 * 4, 255)});
     auto wide = Image::make(stage(), "wide.png", 160, 100);

@@ -91,6 +91,16 @@ TEST_F(Sound, RepeatsFadesAndVolumes) {
     EXPECT_FALSE(isPlaying(endless));
 }
 
+TEST_F(Sound, ALongSoundRepeatsLikeAShortOne) {
+    writeTone(folder / "long.wav", 0.5, 6);
+    Playing sound = play(loadSound("long.wav"), 0.5, 1);
+    run(12500);
+    EXPECT_NEAR(levelAt(0.1), 0.25, 0.01);
+    EXPECT_NEAR(levelAt(11.9), 0.25, 0.01);
+    EXPECT_NEAR(levelAt(12.1), 0, 0.001);
+    EXPECT_FALSE(isPlaying(sound));
+}
+
 TEST_F(Sound, WhatPlaysGoesOnWhenTheDeviceChanges) {
     writeTone(folder / "tone.wav", 0.5, 1);
     int ends = 0;

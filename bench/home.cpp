@@ -1,0 +1,85 @@
+// The road from the logo to the home, as a player has it each day: a client alone, its server in another
+// process.
+#include "app/start_game.h"
+#include "bench/measure.h"
+#include "bench/scenes.h"
+#include "engine/clock.h"
+#include "engine/network.h"
+#include "shell/game_master.h"
+
+#include <fstream>
+#include <thread>
+
+namespace {
+
+// The most that this process has held so far.
+double memory() {
+    std::ifstream status("/proc/self/status");
+    for (std::string word; status >> word;)
+        if (double kilobytes = 0; word == "VmHWM:" && status >> kilobytes) return kilobytes / 1024;
+    return 0;
+}
+
+// Plays until the home is complete; answers the longest frame in ms.
+double comeHome(Engine& engine) {
+    double longest = 0;
+    int left = 200;  // frames for the last pictures
+    for (int frame = 0; left > 0; frame++) {
+        // The title's art, the button of the terms, and "yes" to each question lie under one of these.
+        constexpr std::pair<double, double> places[] = {{160, 200}, {160, 335}, {220, 327}};
+        auto [x, y] = places[frame / 20 % 3];
+        bool isHome = gameMaster().nowViewName() == "mode_home";
+        if (isHome && openRequests() == 0) left--;
+        if (!isHome && frame % 20 == 0) engine.press(x, y);
+        if (frame % 20 == 3) engine.release();
+        double start = threadMs();
+        engine.wholeFrame();
+        longest = std::max(longest, threadMs() - start);
+        if (openRequests() > 0) std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    return longest;
+}
+
+// The server lives until its orders end.
+struct Server {
+    std::filesystem::path folder = scratchFolder() / "server", answers = folder / "answers";
+    FILE* orders = nullptr;
+
+    Server() {
+        std::filesystem::create_directories(folder);
+        const std::filesystem::path output = OUTPUT_FOLDER;
+        auto program = std::filesystem::canonical("/proc/self/exe").parent_path() / "velmora-server";
+        std::string command = program.string() + " 0 '" + folder.string() + "' '" CONTENT_FOLDER "' '" +
+                              (output / "downloads").string() + "' > '" + answers.string() + "'";
+        orders = popen(command.c_str(), "w");
+    }
+    ~Server() { pclose(orders); }
+
+    std::string address() const {
+        std::string line;
+        while (!std::getline(std::ifstream(answers), line))
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        return line;
+    }
+};
+
+}  // namespace
+
+// The first start downloads everything; the second is what a player has each day.
+void home() {
+    Server server;
+    std::string documents = scratchFolder() / "documents";
+    for (const char* visit : {"first", "second"})
+        runAlone({"go-home", server.address(), documents, visit});
+}
+
+void goHome(const std::vector<std::string>& order) {
+    const std::filesystem::path output = OUTPUT_FOLDER;
+    Engine engine({.folders = {order[2], output / "app", scratchFolder()}, .headless = true});
+    RunningGame running(engine, {.server = order[1]});
+    double longest = comeHome(engine);
+    if (order[3] == "first") return;
+    print("memory-home", memory(), "MB");
+    print("longest-frame-to-home", longest, "ms");
+    printFrames("home-frame", engine);
+}
