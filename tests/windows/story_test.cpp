@@ -22,9 +22,9 @@ protected:
         player.frames(opening);
     }
     void tap() { player.tapAt(160, 300); }
-    const Seen* picture(const std::string& file) {
+    const Seen* find(const std::string& words) {
         seen = player.seen();
-        auto found = std::ranges::find(seen, file, &Seen::text);
+        auto found = std::ranges::find(seen, words, &Seen::text);
         return found == seen.end() ? nullptr : &*found;
     }
     static std::size_t marks(int scene) {
@@ -54,7 +54,7 @@ TEST_F(Story, ATapShowsTheWholeLineAndTheNextOneGoesOn) {
 }
 
 TEST_F(Story, NothingBehindItCanBeTouched) {
-    auto present = *picture("icon_present");
+    auto present = *find("icon_present");
     tell(R"([{"text": "1"}, {"text": "2"}, {"text": "3"}])");
     player.tapAt(present.x, present.y);
     player.frames(60);
@@ -91,13 +91,13 @@ TEST_F(Story, AFaceChangesInItsPlace) {
              {"newimg": [{"name": "p", "face": "wara"}], "text": ""},
              {"del": [{"name": "p"}], "pos": [{"name": "p"}], "text": ""}])");
     player.frames(4);
-    ASSERT_TRUE(picture("pellyn@emi"));
+    ASSERT_TRUE(find("pellyn@emi"));
     tap();
-    ASSERT_TRUE(picture("pellyn@wara"));
-    EXPECT_FALSE(picture("pellyn@emi"));
-    EXPECT_NEAR(picture("pellyn@wara")->x, 70, 0.5);
+    ASSERT_TRUE(find("pellyn@wara"));
+    EXPECT_FALSE(find("pellyn@emi"));
+    EXPECT_NEAR(find("pellyn@wara")->x, 70, 0.5);
     tap();
-    EXPECT_FALSE(picture("pellyn@wara"));
+    EXPECT_FALSE(find("pellyn@wara"));
 }
 
 TEST_F(Story, IsReadOnceItHasBeenSkipped) {
@@ -135,11 +135,11 @@ TEST_F(Story, WithoutStepsCallsBackAtOnceAndIsNotRead) {
 TEST_F(Story, ComesBeforeTheWaveOfItsStage) {
     player.server().order(Value::parse(R"({"order": "player", "set": {"notes": {"stages": {"103": 3}}}})"));
     player.open("mode_battle", Value::object({{"mode", "campaign"}, {"cid", 211}}));
-    ASSERT_TRUE(player.until([&] { return picture("skip") != nullptr; }));
-    EXPECT_FALSE(player.sees("WAVE 1"));
+    ASSERT_TRUE(player.until([&] { return find("skip") != nullptr; }));
+    EXPECT_FALSE(find("WAVE 1"));
     std::string music = gameMaster().bgm->filename;
     player.frames(opening);
     player.tap("skip");
-    EXPECT_TRUE(player.untilText("WAVE 1", 120));
+    EXPECT_TRUE(player.until([&] { return find("WAVE 1") != nullptr; }, 120));
     EXPECT_EQ(gameMaster().bgm->filename, music);
 }
