@@ -1,7 +1,6 @@
 #include "engine/sound_output.h"
 
 #define AL_ALEXT_PROTOTYPES
-#include <alc.h>
 #include <alext.h>
 #include <dlfcn.h>
 

@@ -2,10 +2,8 @@
 // mixer that runs on the game's time. Only the sound service includes this.
 #pragma once
 
+#include <alc.h>
 #include <vector>
-
-struct ALCdevice;
-struct ALCcontext;
 
 class SoundOutput {
 public:
