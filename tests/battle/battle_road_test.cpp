@@ -94,6 +94,9 @@ TEST_F(BattleRoad, WhatWasWonIsThereAfterTheProgramWasKilled) {
 
 TEST_F(BattleRoad, AFightThatMustBeLostLeadsOn) {
     fight(lostOnPurpose, 243);
+    ASSERT_TRUE(comesTo("skip")) << "no defeat, but the story";
+    player->frames(60);
+    player->tap("skip");
     EXPECT_TRUE(player->untilView("mode_home", longFight));
     player->open("mode_battle", postFor("campaign", nextStage));
     player->frames(120);

@@ -6,6 +6,7 @@
 #include "battle/flow/continue_offer.h"
 #include "battle/flow/defeat_screen.h"
 #include "battle/flow/victory_screen.h"
+#include "battle/flow/wave_stories.h"
 #include "battle/view/battle_pace.h"
 #include "battle/view/battle_show.h"
 #include "engine/system.h"
@@ -38,11 +39,13 @@ public:
 
 private:
     void begin(BattlePlan plan, BattleTerms terms);
+    void onWave(int wave) override { stories_->beginWave(wave); }
     void onContinueOffer() override;
     void onEnd() override;
     void end();
     void win();
     void showVictory(const Value& reply);
+    void leaveVictory(bool repeat, const Value& reply);
     void lose();
     void showDefeat(const Value& reply);
     void loseEventResult();
@@ -56,6 +59,7 @@ private:
     std::shared_ptr<BattleReport> report_;
     std::unique_ptr<Battle> battle_;
     std::unique_ptr<BattleShow> show_;
+    std::unique_ptr<WaveStories> stories_;
     BattlePace pace_;
     Ref<Group> resultGroup_;
     bool hasEnded_ = false;
@@ -82,6 +86,7 @@ void BattleScreen::final() {
     game.TOUCH_EFF = true;
     keepScreenOn(false);
     cancelTweens(BattleTime::tag);
+    stories_.reset();
     show_.reset();
     battle_.reset();
     start_.reset();
@@ -107,7 +112,9 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
                                        .isAutoLocked = mode.isAutoLocked},
                             .withdraw = [this] { leave(); }});
     resultGroup_ = Group::make(gameGroup);
-    gm.bgm->loadPlay("bgm/" + terms_.music + ".wav", 20);
+    auto playMusic = [this] { gm.bgm->loadPlay("bgm/" + terms_.music + ".wav", 20); };
+    stories_ = std::make_unique<WaveStories>(*battle_, post_, visit, playMusic);
+    playMusic();
     pace_.restart();
 }
 
@@ -119,6 +126,7 @@ void BattleScreen::play() {
     for (int i = 0; i < steps && !battle_->isOver(); i++)
         battle_->step();
     show_->frame(steps);
+    stories_->frame();
     if (battle_->isOver()) end();
 }
 
@@ -166,19 +174,22 @@ void BattleScreen::win() {
 void BattleScreen::showVictory(const Value& reply) {
     gm.bgm->loadPlayABLoop("bgm/battlewin.wav", "bgm/battlewin_Loop.wav", 0);
     show_->fadeOut();
-    Victory victory = {
-        .reply = reply,
-        .outcome = battle_->outcome(),
-        .party = party_,
-        .helper = post_.helper,
-        .showsStars = terms_.showsStars,
-        .showsPartyGrowth = !post_.isAgainstPlayers(),
-        .leave = [=, this] { askToFollow(post_.helper, visit, [=, this] { leave(false, reply); }); },
-        .repeat = {},
-        .onShown = [=, this] { welcome(reply, visit); }};
-    if (terms_.mayReplay && tutorialEndCheck())
-        victory.repeat = [=, this] { askToFollow(post_.helper, visit, [=, this] { leave(true, reply); }); };
+    Victory victory = {.reply = reply,
+                       .outcome = battle_->outcome(),
+                       .party = party_,
+                       .helper = post_.helper,
+                       .showsStars = terms_.showsStars,
+                       .showsPartyGrowth = !post_.isAgainstPlayers(),
+                       .leave = [this, reply] { leaveVictory(false, reply); },
+                       .repeat = {},
+                       .onShown = [=, this] { welcome(reply, visit); }};
+    if (terms_.mayReplay && tutorialEndCheck()) victory.repeat = [this, reply] { leaveVictory(true, reply); };
     std::make_shared<VictoryScreen>(resultGroup_, std::move(victory))->show();
+}
+
+void BattleScreen::leaveVictory(bool repeat, const Value& reply) {
+    askToFollow(post_.helper, visit,
+                [=, this] { tellBattleEnd(post_, resultGroup_, [=, this] { leave(repeat, reply); }); });
 }
 
 void BattleScreen::lose() {
@@ -215,7 +226,7 @@ void BattleScreen::loseEventResult() {
         auto cover = Rectangle::make(resultGroup_, -50, -50, 420, 580, {30, 0, 0, 230});
         touchOff(cover);
         tweenFrom(cover, {.time = 3000, .alpha = 0.01});
-        after(4000, visit, [this] { leave(); });
+        after(4000, visit, [this] { tellBattleEnd(post_, resultGroup_, [this] { leave(); }); });
     });
 }
 
