@@ -1,5 +1,6 @@
 // mode_battle: the screen of every fight. It asks for the fight, steps it, shows it, and brings the player
 // through its end to the screen that the post names.
+#include "battle/flow/after_victory.h"
 #include "battle/flow/battle_report.h"
 #include "battle/flow/battle_start.h"
 #include "battle/flow/continue_offer.h"
@@ -15,6 +16,7 @@
 #include "shell/game_state.h"
 #include "shell/services.h"
 #include "shell/sound_effects.h"
+#include "shell/utilities.h"
 #include "shell/view.h"
 #include "text/rvt_text_data.h"
 #include "ui/menu.h"
@@ -22,7 +24,8 @@
 
 namespace {
 
-constexpr double slowMotion = 0.3;  // when nothing but a special keeps the fight from its end
+// Fights that the story wants lost: the first is told whatever its end, the second when the party falls.
+constexpr int toldFight = 99, lostFight = 100;
 
 class BattleScreen final : public View, private BattleWatcher {
 public:
@@ -38,11 +41,14 @@ private:
     void begin(BattlePlan plan, BattleTerms terms);
     void onWave(int wave) override { stories_->beginWave(wave); }
     void onContinueOffer() override;
+    void onEnd() override;
     void end();
     void win();
     void showVictory(const Value& reply);
     void leaveVictory(bool repeat, const Value& reply);
     void lose();
+    void showDefeat(const Value& reply);
+    void loseEventResult();
     // Back to where the player came from; `repeat`: to the stage that he has just fought.
     void leave(bool repeat = false, const Value& clearReply = {});
 
@@ -69,7 +75,6 @@ void BattleScreen::init(const Value& post) {
         makeMessage({{.text = getTextData(10017)}}, {.onClose = [this] { gm.setView("mode_home"); }});
         return;
     }
-    report_ = std::make_shared<BattleReport>(post_, visit);
     start_ = std::make_shared<BattleStart>(
         post_, visit,
         [this](BattlePlan plan, BattleTerms terms) { begin(std::move(plan), std::move(terms)); },
@@ -91,6 +96,7 @@ void BattleScreen::final() {
 
 void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
     terms_ = std::move(terms);
+    report_ = std::make_shared<BattleReport>(post_, terms_.replayId, visit);
     party_ = plan.party;
     firstWave_ = plan.waves.front();
     battle_ = std::make_unique<Battle>(std::move(plan));
@@ -115,7 +121,7 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
 void BattleScreen::play() {
     if (!battle_ || hasEnded_) return;
     pace_.speed = show_->speed();
-    pace_.adjust = battle_->isDecided() ? slowMotion : 1;
+    pace_.adjust = show_->endPace();
     int steps = pace_.begin();
     for (int i = 0; i < steps && !battle_->isOver(); i++)
         battle_->step();
@@ -137,6 +143,12 @@ void BattleScreen::onContinueOffer() {
     offer->open();
 }
 
+void BattleScreen::onEnd() {
+    const BattleOutcome& outcome = battle_->outcome();
+    if (outcome.end != BattleEnd::won && outcome.timeLeft <= 0 && battle_->plan().stageRule != lostFight)
+        show_->showTimeUp();
+}
+
 void BattleScreen::end() {
     hasEnded_ = true;
     BattleTime::hold();
@@ -146,10 +158,15 @@ void BattleScreen::end() {
         return;
     }
     gm.bgm->stop(0);
-    outcome.end == BattleEnd::won ? win() : lose();
+    bool isWon = outcome.end == BattleEnd::won;
+    int rule = battle_->plan().stageRule;
+    if (rule == toldFight || (rule == lostFight && !isWon)) return loseEventResult();
+    isWon ? win() : lose();
 }
 
 void BattleScreen::win() {
+    // What is only watched, or only tried, brings nothing.
+    if (post_.mode->name == "arena_replay" || post_.mode->name == "mock") return showVictory({});
     report_->clearCheck(party_, firstWave_, battle_->outcome(),
                         [this](const Value& reply) { showVictory(reply); });
 }
@@ -165,22 +182,51 @@ void BattleScreen::showVictory(const Value& reply) {
                        .showsPartyGrowth = !post_.isAgainstPlayers(),
                        .leave = [this, reply] { leaveVictory(false, reply); },
                        .repeat = {},
-                       .onShown = {}};
+                       .onShown = [=, this] { welcome(reply, visit); }};
     if (terms_.mayReplay && tutorialEndCheck()) victory.repeat = [this, reply] { leaveVictory(true, reply); };
     std::make_shared<VictoryScreen>(resultGroup_, std::move(victory))->show();
 }
 
 void BattleScreen::leaveVictory(bool repeat, const Value& reply) {
-    tellBattleEnd(post_, resultGroup_, [=, this] { leave(repeat, reply); });
+    askToFollow(post_.helper, visit,
+                [=, this] { tellBattleEnd(post_, resultGroup_, [=, this] { leave(repeat, reply); }); });
 }
 
 void BattleScreen::lose() {
     gm.sound->play("bgm/battlelose.wav");
     show_->fadeOut();
-    report_->loseCheck(party_, firstWave_, battle_->outcome(), [this](const Value&) {
-        DefeatScreen actions = {.leave = [this] { leave(); }};
-        if (terms_.mayReplay) actions.repeat = [this] { leave(true); };
-        showDefeatScreen(resultGroup_, std::move(actions));
+    report_->loseCheck(party_, firstWave_, battle_->outcome(),
+                       [this](const Value& reply) { showDefeat(reply); });
+}
+
+void BattleScreen::showDefeat(const Value& reply) {
+    if (post_.mode->name == "grandArena") {
+        // The next team of three, until all are beaten.
+        if (reply["next"].text("") == "lose")
+            post_.endScenePost = Value::object({{"result", "lose"}});
+        else if (reply["next"].num()) {
+            post_.endScene = "mode_battle";
+            post_.endScenePost = Value::object({{"mode", "grandArena"},
+                                                {"cid", post_.cid},
+                                                {"referencePt", "garena"},
+                                                {"wave", reply["next"]},
+                                                {"endScene", "mode_grandArena"},
+                                                {"endScenePost", Value::object()}});
+        }
+    }
+    DefeatScreen actions = {.leave = [this] { leave(); }};
+    if (terms_.mayReplay) actions.repeat = [this] { leave(true); };
+    showDefeatScreen(resultGroup_, std::move(actions));
+}
+
+// No screen, no reward: the fighters lie there, and the tale goes on.
+void BattleScreen::loseEventResult() {
+    show_->fadeOut(false);
+    report_->loseEventCheck(battle_->plan().stageRule, [this] {
+        auto cover = Rectangle::make(resultGroup_, -50, -50, 420, 580, {30, 0, 0, 230});
+        touchOff(cover);
+        tweenFrom(cover, {.time = 3000, .alpha = 0.01});
+        after(4000, visit, [this] { tellBattleEnd(post_, resultGroup_, [this] { leave(); }); });
     });
 }
 
