@@ -1,5 +1,9 @@
 // StoryStage: what a story scene shows: its pictures with their faces and movements, the message window, the
-// words and the tails of speech. Steps name its objects; see localserver/content/scenes for what they play.
+// words and the tails of speech. The steps of a scene name its objects and say what becomes of them:
+//
+//     {"newimg": [{"name": "pellyn", "file": "chara_b/pellyn", "face": "emi", "params": {"x": 244}}],
+//      "transition": [{"name": "pellyn", "macro": "jump"}], "pos": [{"name": "pellyn"}], "text":
+//      "おはよう！"}
 #pragma once
 
 #include "engine/display.h"

@@ -122,6 +122,29 @@ TEST_F(Story, IsReadOnceItHasBeenSkipped) {
     EXPECT_TRUE(checkExistADV({.no = 1002}, true).isObject());
 }
 
+TEST_F(Story, EndsAlsoWhenSomebodyElseTakesItAway) {
+    tell(R"([{"text": "1"}])");
+    gameMaster().front_adv->clear();
+    player.frames(2);
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_F(Story, ANewGroundLiesInTheDarkOnceOneWasTakenAway) {
+    auto shade = [&] {
+        player.frames(8);
+        auto& scene = static_cast<Group&>(*gameMaster().front_adv->children().front());
+        return scene.children()[1]->fill.a;
+    };
+    tell(R"([{"newimg": [{"name": "bg", "file": "battle_bg/forest"}], "text": ""},
+             {"newimg": [{"name": "bg", "file": "battle_bg/valley"}], "text": ""},
+             {"del": [{"name": "bg"}], "newimg": [{"name": "bg", "file": "battle_bg/forest"}], "text": ""}])");
+    EXPECT_EQ(shade(), 1);
+    tap();
+    EXPECT_EQ(shade(), 1);
+    tap();
+    EXPECT_EQ(shade(), 220);
+}
+
 TEST_F(Story, WithoutStepsCallsBackAtOnceAndIsNotRead) {
     for (const char* data : {"", "[]", "{\"text\": 1}", "[{"}) {
         readCheckADV(Value::object({{"no", 77}, {"data", data}}), [this] { ends++; });
