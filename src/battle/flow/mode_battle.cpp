@@ -113,7 +113,7 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
                             .withdraw = [this] { leave(); }});
     resultGroup_ = Group::make(gameGroup);
     auto playMusic = [this] { gm.bgm->loadPlay("bgm/" + terms_.music + ".wav", 20); };
-    stories_ = std::make_unique<WaveStories>(*battle_, post_, visit, playMusic);
+    stories_ = std::make_unique<WaveStories>(*battle_, post_, resultGroup_, visit, playMusic);
     playMusic();
     pace_.restart();
 }

@@ -20,8 +20,12 @@ Value storyOf(const BattlePost& post, const std::string& timing) {
 
 }  // namespace
 
-WaveStories::WaveStories(Battle& battle, const BattlePost& post, Owner visit, std::function<void()> playMusic)
-    : battle_(battle), post_(post), visit_(std::move(visit)), playMusic_(std::move(playMusic)) {}
+WaveStories::WaveStories(Battle& battle, const BattlePost& post, const Ref<Group>& layer, Owner visit,
+                         std::function<void()> playMusic)
+    : battle_(battle), post_(post), visit_(std::move(visit)), playMusic_(std::move(playMusic)) {
+    if (post.demoCase || (post.post["opening"].isGiven() && post.cid == "1"))
+        openingCover_ = Rectangle::make(layer, -50, -50, 420, 580, black);
+}
 
 void WaveStories::beginWave(int wave) {
     wave_ = wave;
@@ -51,6 +55,7 @@ void WaveStories::tell() {
 }
 
 void WaveStories::announce() {
+    del(openingCover_);
     if (!post_.isDemo()) waveStartEffect(wave_, battle_.waveCount());
 }
 

@@ -11,8 +11,10 @@
 
 class WaveStories {
 public:
-    // `playMusic` starts the music of the fight again when a story is over.
-    WaveStories(Battle& battle, const BattlePost& post, Owner visit, std::function<void()> playMusic);
+    // `playMusic` starts the music of the fight again when a story is over. The first fights of the game lie
+    // in the dark until their story is told: a cover on `layer`.
+    WaveStories(Battle& battle, const BattlePost& post, const Ref<Group>& layer, Owner visit,
+                std::function<void()> playMusic);
 
     void beginWave(int wave);
     // After the steps of a displayed frame.
@@ -27,6 +29,7 @@ private:
     const Owner visit_;
     const std::function<void()> playMusic_;
 
+    Ref<Rectangle> openingCover_;
     int wave_ = 1;
     Value scene_;                           // still to be told
     std::optional<std::uint64_t> begunAt_;  // the step in which the wave began to move
