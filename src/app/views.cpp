@@ -18,6 +18,7 @@ std::unique_ptr<View> makeMaintenance();
 std::unique_ptr<View> makeHome();
 // hero/
 std::unique_ptr<View> makeSetParty();
+std::unique_ptr<View> makeHero();
 // battle/flow/
 std::unique_ptr<View> makeBattle();
 
@@ -34,6 +35,7 @@ void registerViews() {
 
     registerView("mode_home", makeHome);
     registerView("mode_set_party", makeSetParty);
+    registerView("mode_hero", makeHero);
     registerView("mode_battle", makeBattle);
 
     if (!setting().sandbox && !device().simulator) return;
