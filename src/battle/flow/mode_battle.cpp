@@ -21,6 +21,8 @@
 #include "text/rvt_text_data.h"
 #include "ui/menu.h"
 #include "ui/message.h"
+#include "windows/level_up.h"
+#include "windows/new_hero.h"
 
 namespace {
 
@@ -182,7 +184,11 @@ void BattleScreen::showVictory(const Value& reply) {
                        .showsPartyGrowth = !post_.isAgainstPlayers(),
                        .leave = [this, reply] { leaveVictory(false, reply); },
                        .repeat = {},
-                       .onShown = [=, this] { welcome(reply, visit); }};
+                       .onShown =
+                           [=, this] {
+                               if (reply.has("levelup")) makeLevelUpView(reply["levelup"], true);
+                               welcome(reply, visit);
+                           }};
     if (terms_.mayReplay && tutorialEndCheck()) victory.repeat = [this, reply] { leaveVictory(true, reply); };
     std::make_shared<VictoryScreen>(resultGroup_, std::move(victory))->show();
 }
@@ -243,6 +249,7 @@ void BattleScreen::leave(bool repeat, const Value& clearReply) {
     gm.bgm->stop(0);
     gm.bgm->free();
     gm.setView(post_.endScene, post_.endScenePost, "radialWipe");
+    if (report_) stagingHeroes(report_->staging());
 }
 
 }  // namespace
