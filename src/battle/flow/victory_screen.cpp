@@ -14,7 +14,6 @@
 #include "ui/push.h"
 #include "ui/sparks.h"
 
-
 namespace {
 
 constexpr double contentTop = 90, contentHeight = screenHeight - 165;
