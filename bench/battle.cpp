@@ -54,6 +54,4 @@ void battle() {
     addSparks();
     printFrames("battle-frame", engine);
     print("battle-calls", engine.drawCalls(), "calls");
-    print("battle-lists", typical(601, [&] { engine.frame(); }), "ms");
-    if (const char* file = std::getenv("BENCH_PICTURE")) engine.savePicture(file);
 }

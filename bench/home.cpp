@@ -20,7 +20,7 @@ double memory() {
     return 0;
 }
 
-// Plays until the home is complete; answers the longest frame in ms.
+// Plays until the home is complete; answers how long the game stood still at most, in ms.
 double comeHome(Engine& engine) {
     double longest = 0;
     int left = 200;  // frames for the last pictures
@@ -32,9 +32,10 @@ double comeHome(Engine& engine) {
         if (isHome && openRequests() == 0) left--;
         if (!isHome && frame % 20 == 0) engine.press(x, y);
         if (frame % 20 == 3) engine.release();
-        double start = threadMs();
+        auto start = std::chrono::steady_clock::now();
         engine.wholeFrame();
-        longest = std::max(longest, threadMs() - start);
+        std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - start;
+        longest = std::max(longest, passed.count());
         if (openRequests() > 0) std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
     return longest;
@@ -80,6 +81,6 @@ void goHome(const std::vector<std::string>& order) {
     double longest = comeHome(engine);
     if (order[3] == "first") return;
     print("memory-home", memory(), "MB");
-    print("longest-frame-to-home", longest, "ms");
+    print("longest-stop-to-home", longest, "ms");
     printFrames("home-frame", engine);
 }

@@ -5,6 +5,7 @@
 #include <vector>
 
 void battle();
+void fight();
 void longList();
 void pictures();
 void tweens();

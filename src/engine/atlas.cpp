@@ -128,17 +128,31 @@ Pixels withBorder(const Pixels& source, atlas::Edge edge) {
     return out;
 }
 
+// The mean of four pixels, two of their bytes at a time.
+std::uint32_t mean(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
+    constexpr std::uint32_t everySecond = 0x00ff00ff, half = 0x00020002;
+    auto meanOf = [&](int shift) {
+        auto part = [&](std::uint32_t pixel) { return pixel >> shift & everySecond; };
+        return (part(a) + part(b) + part(c) + part(d) + half) >> 2 & everySecond;
+    };
+    return meanOf(0) | meanOf(8) << 8;
+}
+
 Pixels halved(const Pixels& source) {
     Pixels out{source.width / 2, source.height / 2};
     out.bytes.resize(std::size_t(out.width) * std::size_t(out.height) * 4);
     std::size_t line = std::size_t(source.width) * 4;
-    for (int y = 0; y < out.height; y++)
-        for (int x = 0; x < out.width * 4; x++) {
-            std::size_t from = std::size_t(y) * 2 * line + std::size_t(x / 4 * 8 + x % 4);
-            const std::uint8_t* in = &source.bytes[from];
-            out.bytes[std::size_t(y * out.width * 4 + x)] =
-                std::uint8_t((in[0] + in[4] + in[line] + in[line + 4] + 2) / 4);
+    std::uint8_t* target = out.bytes.data();
+    for (int y = 0; y < out.height; y++) {
+        const std::uint8_t* from = &source.bytes[std::size_t(y) * 2 * line];
+        for (int x = 0; x < out.width; x++, from += 8, target += 4) {
+            std::uint32_t upper[2], lower[2];
+            std::memcpy(upper, from, 8);
+            std::memcpy(lower, from + line, 8);
+            std::uint32_t pixel = mean(upper[0], upper[1], lower[0], lower[1]);
+            std::memcpy(target, &pixel, 4);
         }
+    }
     return out;
 }
 

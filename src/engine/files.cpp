@@ -3,7 +3,6 @@
 #include "engine/newfile.h"
 
 #include <fstream>
-#include <sstream>
 
 namespace {
 
@@ -52,11 +51,13 @@ void setFolders(Folders given) {
 std::optional<std::string> readFile(const fs::path& file) {
     std::error_code fault;
     if (!fs::is_regular_file(file, fault)) return std::nullopt;
-    std::ifstream in(file, std::ios::binary);
+    std::ifstream in(file, std::ios::binary | std::ios::ate);
     if (!in) return std::nullopt;
-    std::ostringstream content;
-    content << in.rdbuf();
-    return content.str();
+    std::string content(std::size_t(in.tellg()), '\0');
+    in.seekg(0);
+    in.read(content.data(), std::streamsize(content.size()));
+    content.resize(std::size_t(in.gcount()));
+    return content;
 }
 
 bool writeFile(const fs::path& file, std::string_view content, bool secret) {

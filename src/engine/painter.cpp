@@ -78,23 +78,21 @@ void Painter::end() { flush(); }
 
 void Painter::draw(DisplayObject& object) {
     if (!object.visible || object.alpha <= 0) return;
-    auto before = std::tuple(place_, alpha_, additive_);
+    auto before = std::tuple(place_, alpha_, additive_, filter_);
     place_ = place_ * object.placement();
     alpha_ *= object.alpha;
     additive_ = object.blend == Blend::additive;
+    if (object.filter) filter_ = &*object.filter;
     std::size_t masks = masks_.size();
     Box outerCut = cut_;
     if (object.mask) useMask(*object.mask);
-    auto outerFilter = filter_;
-    if (object.filter) filter_ = object.filter;
     object.paint(*this);
-    filter_ = outerFilter;
     if (masks_.size() != masks) {
         flush();
         masks_.resize(masks);
     }
     useCut(outerCut);
-    std::tie(place_, alpha_, additive_) = before;
+    std::tie(place_, alpha_, additive_, filter_) = before;
 }
 
 void Painter::drawCut(DisplayObject& object, const Box& box) {
@@ -127,9 +125,10 @@ void Painter::useCut(const Box& pixels) {
 void Painter::useFilter(const Picture& picture) {
     std::array<float, 4> frame = {};
     if (filter_ && filter_->dependsOnPlace()) frame = {picture.u0, picture.v0, picture.u1, picture.v1};
-    if (filter_ == usedFilter_ && frame == usedFrame_) return;
+    bool isUsed = filter_ ? usedFilter_ == *filter_ : !usedFilter_;
+    if (isUsed && frame == usedFrame_) return;
     flush();
-    usedFilter_ = filter_;
+    usedFilter_ = filter_ ? std::optional(*filter_) : std::nullopt;
     usedFrame_ = frame;
 }
 

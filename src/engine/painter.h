@@ -73,7 +73,7 @@ private:
     Transform place_;
     double alpha_ = 1;
     bool additive_ = false;
-    std::optional<Filter> filter_;      // of the object that is drawn
+    const Filter* filter_ = nullptr;    // of the object that is drawn
     std::optional<Filter> usedFilter_;  // of the triangles that wait
     std::array<float, 4> usedFrame_ = {};
     std::vector<MaskUse> masks_;

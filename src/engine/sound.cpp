@@ -1,31 +1,21 @@
 #include "engine/sound.h"
 
-#define AL_ALEXT_PROTOTYPES
 #include "engine/log.h"
+#include "engine/sound_output.h"
 #include "engine/soundfile.h"
 #include "engine/steps.h"
 
-#include <alc.h>
+#include <al.h>
 #include <alext.h>
-#include <dlfcn.h>
 
 namespace {
 
 constexpr std::size_t mostChannels = 64;
-constexpr int mixRate = 44100;
 constexpr int blocks = 8;           // of a stream, waiting to be heard
 constexpr int blockLength = 11025;  // a quarter of a second: a slow frame never starves the music
 constexpr double longestWhole = 5;  // seconds; longer sounds are read while they play, like music
 
-ALCdevice* output = nullptr;
-ALCcontext* context = nullptr;
-int outputNumber = 0;   // counts the devices: what lay in the memory of one went with it
-bool isSilent = false;  // no device: the mixer runs on the game's time
-int searchesLeft = 0;   // for another device
-double untilSearch = 0;
-double framesDue = 0;
-bool isRecording = false;
-std::vector<float> recorded;
+SoundOutput output;
 
 void load(ALuint buffer, const Samples& samples, int rate) {
     auto bytes = ALsizei(samples.size() * sizeof(samples[0]));
@@ -57,20 +47,20 @@ public:
     const bool isLong;
 
 private:
-    bool isLoaded() const { return buffer_ && loadedFor_ == outputNumber; }
+    bool isLoaded() const { return buffer_ && loadedFor_ == output.number(); }
 
     void read() const {
         buffer_ = 0;
         length_ = 0;
         SoundFile file(name);
-        if (!context || !file) return;
+        if (!output.isOpen() || !file) return;
         Samples samples;
-        while (file.read(samples, mixRate) > 0) {
+        while (file.read(samples, SoundOutput::rate) > 0) {
         }
         if (samples.empty()) return;
         alGenBuffers(1, &buffer_);
         load(buffer_, samples, file.rate());
-        loadedFor_ = outputNumber;
+        loadedFor_ = output.number();
         length_ = double(samples.size() / 2) * 1000 / file.rate();
     }
 
@@ -212,7 +202,7 @@ bool start(Channel& channel) {
 }
 
 Playing open(Channel channel) {
-    if (!context || channels.size() >= mostChannels || !start(channel)) return 0;
+    if (!output.isOpen() || channels.size() >= mostChannels || !start(channel)) return 0;
     if (queuedOn(channel) == 0) {  // damaged behind its first bytes
         close(channel);
         return 0;
@@ -254,79 +244,10 @@ void stepFade(Channel& channel, double ms) {
     if (channel.level == 0) close(channel);
 }
 
-// Mixes what belongs to that much of the game's time.
-void mix(double ms) {
-    framesDue += ms * mixRate / 1000;
-    auto frames = ALCsizei(framesDue);
-    framesDue -= frames;
-    std::vector<float> samples(std::size_t(frames) * 2);
-    alcRenderSamplesSOFT(output, samples.data(), frames);
-    if (isRecording) recorded.insert(recorded.end(), samples.begin(), samples.end());
-}
-
-void ignore(const char*, int, const char*, int, const char*, ...) {}
-
-// A machine without sound is no fault, but the mixer and its drivers would fill the console with it.
-void beQuiet() {
-    setenv("ALSOFT_LOGLEVEL", "0", 0);
-    void* setListener = dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler");
-    if (setListener) reinterpret_cast<int (*)(decltype(&ignore))>(setListener)(ignore);
-}
-
-// Without a device the mixer works all the same, and its sound is thrown away.
-void openOutput(ALCdevice* device) {
-    outputNumber++;
-    output = device;
-    isSilent = !output;
-    const ALCint own[] = {ALC_FORMAT_CHANNELS_SOFT,
-                          ALC_STEREO_SOFT,
-                          ALC_FORMAT_TYPE_SOFT,
-                          ALC_FLOAT_SOFT,
-                          ALC_FREQUENCY,
-                          mixRate,
-                          0};
-    if (isSilent) output = alcLoopbackOpenDeviceSOFT(nullptr);
-    if (output) context = alcCreateContext(output, isSilent ? own : nullptr);
-    if (context) alcMakeContextCurrent(context);
-}
-
-void closeOutput() {
-    alcMakeContextCurrent(nullptr);
-    if (context) alcDestroyContext(context);
-    if (output) alcCloseDevice(output);
-    context = nullptr;
-    output = nullptr;
-}
-
-bool isDeviceGone() {
-    ALCint isConnected = 1;
-    if (!isSilent) alcGetIntegerv(output, ALC_CONNECTED, 1, &isConnected);
-    return !isConnected;
-}
-
 // A device takes everything with it when it goes. What sounds goes on with the next one.
-void changeOutput(ALCdevice* device) {
-    closeOutput();
-    openOutput(device);
+void playOn() {
     for (Channel& channel : channels)
-        if (!context || !start(channel)) channel.id = 0;
-}
-
-// When a device was unplugged, the next one may take a moment to come.
-void followDevice(double ms) {
-    if (isDeviceGone()) {
-        changeOutput(nullptr);
-        searchesLeft = 20;
-        untilSearch = 0;
-    }
-    untilSearch -= ms;
-    if (searchesLeft == 0 || untilSearch > 0) return;
-    searchesLeft--;
-    untilSearch = 1500;
-    ALCdevice* found = alcOpenDevice(nullptr);
-    if (!found) return;
-    changeOutput(found);
-    searchesLeft = 0;
+        if (!output.isOpen() || !start(channel)) channel.id = 0;
 }
 
 }  // namespace
@@ -369,31 +290,27 @@ void fadeOut(Playing playing, double ms) {
     if (Channel* channel = find(playing)) channel->fadePerMs = channel->level / std::max(ms, 1.0);
 }
 
-void recordSound(bool on) {
-    isRecording = on;
-    recorded.clear();
-}
+void recordSound(bool on) { output.record(on); }
 
-const std::vector<float>& recordedSound() { return recorded; }
+const std::vector<float>& recordedSound() { return output.recorded(); }
 
 namespace steps {
 
 void startSound(bool withDevice) {
-    beQuiet();
-    ALCdevice* device = withDevice ? alcOpenDevice(nullptr) : nullptr;
-    output ? changeOutput(device) : openOutput(device);
+    output.open(withDevice);
+    playOn();
 }
 
 void advanceSound(double ms) {
-    followDevice(ms);
-    if (!context) return;
-    if (isSilent) mix(ms);
+    if (output.follow(ms)) playOn();
+    if (!output.isOpen()) return;
+    output.mix(ms);
     std::vector<std::function<void()>> news;  // told when the walk is over: listeners start and stop music
     for (Channel& channel : channels) {
         channel.heard += ms;
         if (channel.id && channel.stream && feed(channel)) news.push_back(channel.stream->music.onFollow);
         if (channel.id) stepFade(channel, ms);
-        if (!channel.id || !hasStopped(channel) || isDeviceGone()) continue;
+        if (!channel.id || !hasStopped(channel) || output.isGone()) continue;
         if (channel.stream) news.push_back(channel.stream->music.onEnd);
         close(channel);
     }
@@ -402,18 +319,14 @@ void advanceSound(double ms) {
         if (each) each();
 }
 
-void pauseSound(bool on) {
-    if (isSilent || !output) return;
-    on ? alcDevicePauseSOFT(output) : alcDeviceResumeSOFT(output);
-}
+void pauseSound(bool on) { output.pause(on); }
 
 void endSound() {
     for (Channel& channel : channels)
         if (channel.id) close(channel);
     channels.clear();
-    closeOutput();
-    outputNumber++;
-    recordSound(false);
+    output.close();
+    output.record(false);
 }
 
 }  // namespace steps
