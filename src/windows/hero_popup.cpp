@@ -63,7 +63,7 @@ void addPiece(const Ref<Group>& plate, int no, const Value& piece, bool isWeapon
     auto thumb =
         makeItemThum(plate, left + 31, 0, no,
                      {.attackType = "none", .lv = piece["lv"].whole(), .evo = piece["star"].whole()});
-    thumb->xScale = thumb->yScale = 38 / thumb->getWidth();
+    thumb->xScale = thumb->yScale = 36 / thumb->getWidth();
     constexpr double words = left + 57, most = 195;
     if (!no) {
         leftText(plate, "装備していません", words, 0, 10);
@@ -81,8 +81,8 @@ void addPiece(const Ref<Group>& plate, int no, const Value& piece, bool isWeapon
 }
 
 void addSlots(const Ref<Group>& window, const Value& sheet) {
-    constexpr double pitch = 48;
-    double y = -1;
+    constexpr double pitch = 45;
+    double y = 9;
     for (const SlotWords& slot : slots) {
         auto plate = Group::make(window, 0, y);
         auto base = setImage(plate, "image/ui/base/base.png", 0, 0, 0.46);
@@ -100,7 +100,7 @@ void addSlots(const Ref<Group>& window, const Value& sheet) {
 
 // After a moment, so that the window opens without waiting for him.
 void addFigure(const Ref<Group>& window, const Value& sheet) {
-    constexpr double x = left + 67, feet = -32;
+    constexpr double x = left + 67, feet = -17;
     auto waiting = newLoadingImg(window, x, feet - 50);
     after(250, waiting, [=] {
         waiting->remove();
@@ -117,9 +117,9 @@ void addFigure(const Ref<Group>& window, const Value& sheet) {
 }
 
 void addOwner(const Ref<Group>& window, const Value& hero) {
-    if (auto name = hero["name"].text()) leftLabel(window, *name, left + 10, top + 14, 12, white, 115);
+    if (auto name = hero["name"].text()) leftLabel(window, *name, left + 10, top + 16, 12, white, 115);
     if (auto lv = hero["lv"].text())
-        leftLabel(window, getWord("teamlv") + "：" + *lv, left + 10, top + 29, 11);
+        leftLabel(window, getWord("teamlv") + "：" + *lv, left + 10, top + 30, 10.5);
 }
 
 }  // namespace
@@ -161,7 +161,8 @@ void HeroPopup::build(const Value& sheet, const Value& hero, bool isForeign) {
     addFigure(window_, sheet);
     if (isForeign) addOwner(window_, hero);
     if (int follow = hero["follow"].whole(); follow >= 1 && follow <= 3)
-        setImage(window_, "image/ui/friend/tag" + std::to_string(follow) + ".png", left, top, 0.5);
+        placeLeft(setImage(window_, "image/ui/friend/tag" + std::to_string(follow) + ".png", 0, top, 0.5),
+                  left - 10);
     auto cross = setImage(window_, "image/ui/button/system/batu.png", -left - 10, top + 10, 0.5);
     Push(cross, [this](PressEvent&) { close(); });
     makePopupWindowTransition(window_);
