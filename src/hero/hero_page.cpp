@@ -13,6 +13,8 @@
 #include "shell/sound_effects.h"
 #include "shell/utilities.h"
 #include "ui/general_button.h"
+#include "ui/message.h"
+#include "ui/notice.h"
 #include "ui/title.h"
 #include "windows/posing_figure.h"
 
@@ -72,6 +74,8 @@ void HeroPage::addButtons() {
                                        {.size = 14, .scaleX = 0.4, .scaleY = 0.4});
         Push(voice, [this](PressEvent&) { speak(); });
     }
+    auto strongest = setImage(page_, "image/ui/button/omakase.png", screenWidth / 2, 403, 0.5);
+    Push(strongest, [this](PressEvent&) { askAutoEquip(); });
     setBackButton(page_, [this](PressEvent&) {
         close();
         onBack_();
@@ -82,4 +86,42 @@ void HeroPage::speak() {
     std::string folder = sheet_["voice"].text("");
     screen_.gm.sound->stop(voice_);
     voice_ = screen_.gm.sound->play("sound/" + folder + "/" + anyVoiceClip(folder) + ".wav");
+}
+
+void HeroPage::askAutoEquip() {
+    std::string power = getWord("power");
+    showAlert(power + "が最高になるよう\n装備を変更しますか？\n\n現在の" + power + "：" +
+                  std::to_string(hero_.power),
+              {"はい", "いいえ"}, [this](int selected) {
+                  if (selected == 0 && alive(page_)) autoEquip();
+              });
+}
+
+// Whoever wore a piece before may have changed as well: both tables come anew.
+void HeroPage::autoEquip() {
+    screen_.ask("equipment.php", command("recommendEq", {{"heroNO", hero_.no}, {"check", 0}}),
+                [this](const Value& reply) {
+                    auto tell = [this, page = page_, power = reply["statustotal"]["power"]](bool) {
+                        if (alive(page)) tellAutoEquip(power);
+                    };
+                    localDBreload("heroes", [tell](bool) { localDBreload("equips", tell); });
+                },
+                {.keep =
+                     [](const Value& reply) {
+                         for (const Value& row : reply["equip"].items())
+                             saveEquip(row);
+                         game.AVATAR = reply["avatar"].text(game.AVATAR);
+                     },
+                 .onRefusal = [](const Value&) { makeNotice("通信エラー\nエラーコード:5200"); },
+                 .isDeed = true});
+}
+
+void HeroPage::tellAutoEquip(const Value& power) {
+    std::string word = getWord("power"), before = std::to_string(hero_.power);
+    showAlert(power.isAbsent() ? "装備の変更はありませんでした。\n\n" + word + "：" + before
+                               : "おまかせで装備しました。\n\n" + word + "変更前：" + before + "\n" + word +
+                                     "変更後：" + power.text(""),
+              {"はい"}, [this](int) {
+                  if (alive(page_)) open(hero_.no);
+              });
 }

@@ -19,6 +19,9 @@ private:
     void addFigure();
     void addButtons();
     void speak();
+    void askAutoEquip();
+    void autoEquip();
+    void tellAutoEquip(const Value& power);
 
     MainScreen& screen_;
     std::function<void()> onShown_, onBack_;

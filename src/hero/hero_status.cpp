@@ -29,7 +29,7 @@ struct Line {
 void addLines(const Ref<Group>& panel, std::vector<Line> lines, double height, double size) {
     auto list = RowList::make(
         panel,
-        {.area = {0, -28, 2 * right + 8, 95}, .rowHeight = height, .bar = ScrollView::Bar{2, tone::what, 2}});
+        {.area = {0, -31, 2 * right + 8, 95}, .rowHeight = height, .bar = ScrollView::Bar{2, tone::what, 2}});
     fillList(list, std::move(lines), [=](const Ref<Group>& row, const Line& line) {
         leftText(row, line.name, left, 0, size - 0.5, tone::faint);
         rightText(row, line.value, right, 0, size);
