@@ -20,6 +20,7 @@ std::unique_ptr<View> makeHome();
 std::unique_ptr<View> makeSetParty();
 std::unique_ptr<View> makeHero();
 // quest/
+std::unique_ptr<View> makeAdventure();
 std::unique_ptr<View> makeCampaignMap();
 // battle/flow/
 std::unique_ptr<View> makeBattle();
@@ -38,6 +39,7 @@ void registerViews() {
     registerView("mode_home", makeHome);
     registerView("mode_set_party", makeSetParty);
     registerView("mode_hero", makeHero);
+    registerView("mode_adventure", makeAdventure);
     registerView("mode_map", makeCampaignMap);
     registerView("mode_battle", makeBattle);
 
