@@ -1,35 +1,41 @@
-// campaign [SEED]   plays the whole campaign as a sensible player would (traveller.h) and tells how hard it
-// is
+// campaign          twenty players go through the whole campaign (traveller.h); it tells how hard each stage
+// is campaign SEED     one of them, who fights his first battle at each stage twenty times
 //
-// For every stage, in the order in which he comes there: how often he would win with the party that he has,
-// how long a fight lasts, the health that the party keeps, and how often he trained elsewhere before he won.
-// A word at the end says what is wrong with it.
+// For every stage: how many first tries of twenty were won, the party's level and power by then, the length
+// of a fight, the health that winners keep, and how often a player fought elsewhere before he won. Words at
+// the end say what is wrong. The same player meets a stage that suits him or one that doesn't: judge the
+// content by all.
+#include "localserver/campaign.h"
+
 #include "arena/traveller.h"
 #include "battle/battle.h"
 #include "battle/stage.h"
 #include "engine/files.h"
-#include "localserver/battles.h"
 
 #include <cstdio>
 #include <stdexcept>
 
 namespace {
 
-constexpr int tries = 20;
+constexpr int triesOfAll = 20;
 
-struct Trial {
-    BattleOutcome first;  // the fight that counts
-    int firstSeconds = 0;
-    int won = 0;
-    double seconds = 0, health = 0;  // of those that were won: on average, and percent
+struct Fought {
+    BattleOutcome outcome;
+    double seconds = 0;
 };
 
-BattleOutcome fight(const BattlePlan& plan, double& seconds) {
+// What has come out at one stage, summed up over all tries.
+struct Record {
+    int tries = 0, won = 0, visits = 0;
+    double seconds = 0, health = 0, level = 0, power = 0;
+    int repeats = 0, mostRepeats = 0;
+};
+
+Fought fight(const BattlePlan& plan) {
     Battle battle(plan);
     while (!battle.isOver())
         battle.step();
-    seconds = double(battle.steps()) / fps;
-    return battle.outcome();
+    return {battle.outcome(), double(battle.steps()) / fps};
 }
 
 double healthLeft(const BattlePlan& plan, const BattleOutcome& outcome) {
@@ -42,76 +48,87 @@ double healthLeft(const BattlePlan& plan, const BattleOutcome& outcome) {
     return 100 * left / whole;
 }
 
-Trial tryOut(BattlePlan plan, int times) {
-    Trial trial;
-    for (int i = 0; i < times; i++, plan.seed++) {
-        double seconds;
-        BattleOutcome outcome = fight(plan, seconds);
-        if (i == 0) trial.firstSeconds = int(seconds);
-        trial.seconds += seconds / times;
-        if (outcome.end == BattleEnd::won) {
-            trial.won++;
-            trial.health += healthLeft(plan, outcome);
+// The first fight is the one that counts for the player.
+Fought tryOut(BattlePlan plan, int tries, Record& record) {
+    std::optional<Fought> first;
+    for (int i = 0; i < tries; i++, plan.seed++) {
+        Fought fought = fight(plan);
+        record.tries++;
+        record.seconds += fought.seconds;
+        if (fought.outcome.end == BattleEnd::won) {
+            record.won++;
+            record.health += healthLeft(plan, fought.outcome);
         }
-        if (i == 0) trial.first = std::move(outcome);
+        if (!first) first = std::move(fought);
     }
-    if (trial.won) trial.health /= trial.won;
-    return trial;
+    return *first;
 }
 
-// What a stage should be. The first three are won by anyone.
-std::string faultOf(const Value& stage, int place, const Trial& trial, int repeats) {
-    constexpr int mostRepeats = 5, shortest = 40, longest = 120;
-    bool isBoss = stage["waves"].text("").find('!') != std::string::npos;
-    int least = place <= 3 ? tries : isBoss ? tries * 4 / 10 : tries * 6 / 10;
-    int most = place <= 3 ? tries : isBoss ? tries * 7 / 10 : tries * 9 / 10;
-    std::string fault;
-    if (trial.won < least) fault += " hard";
-    if (trial.won > most) fault += " easy";
-    if (trial.seconds < shortest && place > 3) fault += " short";
-    if (trial.seconds > longest) fault += " long";
-    if (repeats > mostRepeats) fault += " repeats";
-    return fault;
-}
-
-// Fights elsewhere until the stage is won; gives how often.
-int trainFor(Traveller& traveller, int stage, Trial trial) {
-    constexpr int mostRepeats = 30;
+// Fights elsewhere until the stage is won; gives how often. A way round is not worth as much trouble.
+int trainFor(Traveller& traveller, const Value& stage, Fought last) {
+    int no = stage["no"].whole(), patience = stage["type"].whole() == localserver::normalStage ? 30 : 6;
     int repeats = 0, lost = 0;
-    while (trial.first.end != BattleEnd::won && repeats < mostRepeats) {
-        traveller.leave(trial.first, trial.firstSeconds);
+    while (last.outcome.end != BattleEnd::won && repeats < patience) {
+        traveller.leave(last.outcome, int(last.seconds));
         if (int easier = traveller.trainingStage(lost)) {
-            Trial training = tryOut(traveller.enter(easier), 1);
-            traveller.leave(training.first, training.firstSeconds);
-            lost = training.first.end == BattleEnd::won ? 0 : lost + 1;
+            Fought training = fight(traveller.enter(easier));
+            traveller.leave(training.outcome, int(training.seconds));
+            lost = training.outcome.end == BattleEnd::won ? 0 : lost + 1;
         }
         repeats++;
-        trial = tryOut(traveller.enter(stage), 1);
+        last = fight(traveller.enter(no));
     }
-    traveller.leave(trial.first, trial.firstSeconds);
-    if (trial.first.end != BattleEnd::won) traveller.giveUp(stage);
+    traveller.leave(last.outcome, int(last.seconds));
+    if (last.outcome.end != BattleEnd::won) traveller.giveUp(no);
     return repeats;
 }
 
-void play(unsigned seed) {
+void play(unsigned seed, int tries, std::map<int, Record>& records) {
     Traveller traveller(seed);
-    std::puts("stage  level  party  power  heroes  won of 20  seconds  HP left  repeats");
-    int place = 0;
     while (int no = traveller.nextStage()) {
         const Value& stage = traveller.content().table("stages")[no];
+        Record& record = records[no];
         BattlePlan plan = traveller.enter(no);
-        int level = traveller.level(), power = traveller.power();
-        bool isStory = localserver::isMeantToBeLost(stage);
-        Trial trial = tryOut(plan, tries);
-        int repeats = 0;
-        if (isStory)
-            traveller.leave(trial.first, trial.firstSeconds);
-        else
-            repeats = trainFor(traveller, no, trial);
-        std::string fault = isStory ? " story" : faultOf(stage, ++place, trial, repeats);
-        std::printf("%5d  %5d  %5d  %5d  %6zu  %9d  %7.0f  %6.0f%%  %7d %s\n", no, stage["lv"].whole(), level,
-                    power, plan.party.size(), trial.won, trial.seconds, trial.health, repeats, fault.c_str());
-        std::fflush(stdout);
+        record.visits++;
+        record.level += traveller.level();
+        record.power += traveller.power();
+        Fought first = tryOut(plan, tries, record);
+        if (localserver::isMeantToBeLost(stage)) {
+            traveller.leave(first.outcome, int(first.seconds));
+            continue;
+        }
+        int repeats = trainFor(traveller, stage, std::move(first));
+        record.repeats += repeats;
+        record.mostRepeats = std::max(record.mostRepeats, repeats);
+    }
+}
+
+// What a stage should be: the first three are won by anyone, the others by most.
+std::string faultsOf(const Value& stage, const Record& record) {
+    constexpr int lastEasyStage = 41, mostRepeats = 5, shortest = 40, longest = 120;
+    bool isEasy = stage["no"].whole() <= lastEasyStage;
+    bool isBoss = stage["waves"].text("").find('!') != std::string::npos;
+    double won = double(record.won) / record.tries, seconds = record.seconds / record.tries;
+    if (localserver::isMeantToBeLost(stage)) return "  meant to be lost";
+    std::string faults;
+    if (won < (isEasy ? 1 : isBoss ? 0.4 : 0.6)) faults += "  hard";
+    if (won > (isEasy ? 1 : isBoss ? 0.7 : 0.9)) faults += "  easy";
+    if (seconds < shortest && !isEasy) faults += "  short";
+    if (seconds > longest) faults += "  long";
+    if (double(record.repeats) / record.visits > mostRepeats) faults += "  repeats";
+    return faults;
+}
+
+void print(const std::map<int, Record>& records) {
+    localserver::Content content(CONTENT_FOLDER);
+    std::puts("stage  level  party  power  won of 20  seconds  HP left  repeats  most");
+    for (const auto& [no, record] : records) {
+        const Value& stage = content.table("stages")[no];
+        std::printf("%5d  %5d  %5.0f  %5.0f  %9.0f  %7.0f  %6.0f%%  %7.1f  %4d%s\n", no, stage["lv"].whole(),
+                    record.level / record.visits, record.power / record.visits,
+                    double(triesOfAll) * record.won / record.tries, record.seconds / record.tries,
+                    record.health / std::max(1, record.won), double(record.repeats) / record.visits,
+                    record.mostRepeats, faultsOf(stage, record).c_str());
     }
 }
 
@@ -120,7 +137,13 @@ void play(unsigned seed) {
 int main(int count, char** arguments) {
     setFolders({{}, OUTPUT_FOLDER "/app", {}});
     try {
-        play(count > 1 ? unsigned(std::stoul(arguments[1])) : 1);
+        std::map<int, Record> records;
+        if (count > 1)
+            play(unsigned(std::stoul(arguments[1])), triesOfAll, records);
+        else
+            for (unsigned seed = 1; seed <= triesOfAll; seed++)
+                play(seed, 1, records);
+        print(records);
     } catch (const std::exception& fault) {
         std::fprintf(stderr, "%s\n", fault.what());
         return 1;

@@ -15,7 +15,9 @@ namespace {
 
 constexpr const char* identity = "AAAAAAAA-0000-4000-8000-000000000001-1700000000";
 constexpr std::int64_t firstMorning = 1704070800;  // a Monday, 10 o'clock in Japan
-constexpr int hour = 3600;
+constexpr int minute = 60, day = 24 * 60 * minute;
+constexpr int fightsOfDay = 8;   // then he has other things to do
+constexpr int spareGold = 2000;  // what he keeps for the shop
 
 std::filesystem::path emptyFolder() {
     auto folder = std::filesystem::temp_directory_path() / ("campaign_" + std::to_string(getpid()));
@@ -50,7 +52,6 @@ Traveller::Traveller(unsigned seed)
     server_.setClock([] { return firstMorning; });
     signUp();
     visitTown();
-    tendGear();
 }
 
 Traveller::~Traveller() { std::filesystem::remove_all(folder_); }
@@ -150,8 +151,7 @@ BattlePlan Traveller::enter(int no) {
 
     std::string request = "t@start&mid@MID&cid@" + std::to_string(no), text;
     while ((text = send("proc_campaign.php", request)).find("stamina") != std::string::npos) {
-        pass(8 * hour);
-        visitTown();
+        sleep();
     }
     Value reply = Value::parse(text), waves = Value::parse(reply["wave"].text(""));
     if (!isOk(reply)) throw std::runtime_error("stage " + std::to_string(no) + ": " + text);
@@ -183,6 +183,11 @@ BattlePlan Traveller::enter(int no) {
 
 void Traveller::leave(const BattleOutcome& outcome, int seconds) {
     pass(seconds);
+    report(outcome);
+    if (++fightsToday_ == fightsOfDay) sleep();
+}
+
+void Traveller::report(const BattleOutcome& outcome) {
     std::string id = "&mid@MID&cid@" + std::to_string(stage_);
     bool isStory = localserver::isMeantToBeLost(content_.table("stages")[stage_]);
     if (!isStory && outcome.end != BattleEnd::won) return;
@@ -194,19 +199,28 @@ void Traveller::leave(const BattleOutcome& outcome, int seconds) {
         throw std::runtime_error("stage " + std::to_string(stage_) + " is not paid: " + reply.dump());
     won_.insert(stage_);
     level_ = reply["levelup"]["aLv"].whole(reply["lv"].whole(level_));
-    claimMissions();
-    tendGear();
+    visitTown();
 }
 
 // --- what happens at home --------------------------------------------------------------------------------
 
+void Traveller::sleep() {
+    pass(day);
+    fightsToday_ = 0;
+    visitTown();
+}
+
 void Traveller::visitTown() {
+    pass(3 * minute);
     send("loginpresent.php", "t@check&mid@MID");
     send("add_loginpresent.php", "t@check&mid@MID");
-    send("present.php", "t@allget&mid@MID");
     claimMissions();
-    sellOldGear();
     draw();
+    send("present.php", "t@allget&mid@MID");
+    putOnTheBest();
+    buyMissingGear();
+    sellOldGear();
+    tendGear();
 }
 
 void Traveller::claimMissions() {
@@ -219,14 +233,37 @@ void Traveller::claimMissions() {
     }
 }
 
-// Free draws, and those for gems. Gold goes into skills.
+int Traveller::gold() { return ask("playerdata_proc.php", "t@mainStatus&mid@MID")["money"].whole(); }
+
+// What is free, all that his gems pay for, and gold that he can spare.
 void Traveller::draw() {
     Value gachas = ask("gacha_proc.php", "t@check&mid@MID")["data"];
     for (const Value& gacha : gachas.items()) {
         bool isForGold = gacha["gachatype"].text("") == "0";
+        auto mayDraw = [&] { return !isForGold || gacha["free"].whole() || gold() > spareGold; };
         std::string roll = "t@roll&mid@MID&gid@" + gacha["id"].text("") + "&cnt@1";
-        if (isForGold && !gacha["free"].whole()) continue;
-        while (isOk(ask("gacha_proc.php", roll)) && !isForGold) {
+        for (int most = 10; most > 0 && mayDraw(); most--)
+            if (!isOk(ask("gacha_proc.php", roll))) break;
+    }
+}
+
+// The strongest heroes choose first.
+void Traveller::putOnTheBest() {
+    for (const Value& hero : heroes())
+        send("equipment.php", "t@recommendEq&mid@MID&heroNO@" + hero["no"].text("") + "&check@0");
+}
+
+void Traveller::buyMissingGear() {
+    Value shop = ask("store.php", "t@check&mid@MID");
+    for (const Value& product : shop["list"].items()) {
+        int no = product["no"].whole(), slot = localserver::slotOf(no);
+        std::string place = "equip" + std::to_string(slot) + "id";
+        for (const Value& hero : heroes()) {
+            if (!slot || hero[place].whole() || !localserver::canWear(content_, hero["no"].whole(), no))
+                continue;
+            send("store.php", "t@buy&mid@MID&no@" + std::to_string(no) + "&q@1");
+            putOnTheBest();
+            break;
         }
     }
 }
@@ -241,10 +278,7 @@ void Traveller::sellOldGear() {
     if (!list.empty()) send("inventory.php", "t@sell&mid@MID&type@eq&list@" + list);
 }
 
-// The strongest heroes choose first.
 void Traveller::tendGear() {
-    for (const Value& hero : heroes())
-        send("equipment.php", "t@recommendEq&mid@MID&heroNO@" + hero["no"].text("") + "&check@0");
     std::map<int, Value> pieces;
     Value all = ask("localdbgetfunc.php", "t@getEquips&mid@MID");
     for (const Value& piece : all.items())
@@ -267,6 +301,7 @@ void Traveller::tendPiece(const Value& piece) {
         while (isOk(ask("inventory.php", "t@lvupeq&mid@MID&eqid@" + id + "&use@" + hammer + "*1"))) {
         }
     for (const char* skill : {"1", "2", "3"})
-        while (isOk(ask("equipskill.php", "t@skillup&mid@MID&eqid@" + id + "&sno@" + skill))) {
+        while (gold() > spareGold &&
+               isOk(ask("equipskill.php", "t@skillup&mid@MID&eqid@" + id + "&sno@" + skill))) {
         }
 }

@@ -46,9 +46,15 @@ private:
     std::vector<Value> partyFor(const Value& stage);
     Fighter sheetOf(int no, const std::string& place, const Value& levels = {});
 
+    void report(const BattleOutcome& outcome);
+    void sleep();
+
+    int gold();
     void visitTown();
     void claimMissions();
     void draw();
+    void putOnTheBest();
+    void buyMissingGear();
     void sellOldGear();
     void tendGear();
     void tendPiece(const Value& piece);
@@ -58,5 +64,6 @@ private:
     LocalServer server_;
     int account_ = 0, level_ = 1, power_ = 0;
     int stage_ = 0;  // of the open fight
+    int fightsToday_ = 0;
     std::set<int> won_, givenUp_;
 };

@@ -4,6 +4,7 @@
 #include "localserver/server.h"
 #include "tests/harness.h"
 #include "tests/monkey.h"
+#include "windows/story_player.h"
 
 #include <iostream>
 #include <sstream>
@@ -81,6 +82,12 @@ std::string texts(Harness& player) {
     return all.dump();
 }
 
+std::string story(const std::string& wanted) {
+    Value scene = checkExistADV({.no = Value(wanted).whole()}, true);
+    readCheckADV(scene, [] {});
+    return answer(!scene.isAbsent(), "there is no such scene");
+}
+
 std::string missing() {
     Value all = Value::list();
     for (const std::string& name : missingAssets())
@@ -125,6 +132,7 @@ std::string carryOut(Harness& player, const std::string& text) {
     if (order == "shot") return answer(player.shot(rest(line)), "the picture can't be written");
     if (order == "texts") return texts(player);
     if (order == "get") return player.get(rest(line)).dump();
+    if (order == "story") return story(rest(line));
     if (order == "missing") return missing();
     if (order == "server") return player.server().order(Value::parse(rest(line))).dump();
     if (order == "suspend") return player.suspend(parseNumber(rest(line)).value_or(0)), "ok";

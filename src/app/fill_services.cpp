@@ -7,6 +7,7 @@
 #include "ui/message.h"
 #include "ui/notice.h"
 #include "ui/push.h"
+#include "windows/story_player.h"
 
 void fillServices() {
     services.makeNotice = makeNotice;
@@ -15,6 +16,7 @@ void fillServices() {
     services.showDeveloperBanner = showDeveloperBanner;
     services.removeMenu = removeMenu;
     services.cancelLongPress = cancelLongPress;
+    services.endStory = [] { skipADV(false); };
     services.tutorialEndCheck = tutorialEndCheck;
     services.checkTutorial = [](View*, bool onlyAsk) { return checkTutorial(onlyAsk); };
 }

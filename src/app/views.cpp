@@ -16,6 +16,8 @@ std::unique_ptr<View> makeTitleName();
 std::unique_ptr<View> makeMaintenance();
 // home/
 std::unique_ptr<View> makeHome();
+// hero/
+std::unique_ptr<View> makeHero();
 // battle/flow/
 std::unique_ptr<View> makeBattle();
 
@@ -31,6 +33,7 @@ void registerViews() {
     registerView("mode_maintenance", makeMaintenance);
 
     registerView("mode_home", makeHome);
+    registerView("mode_hero", makeHero);
     registerView("mode_battle", makeBattle);
 
     if (!setting().sandbox && !device().simulator) return;

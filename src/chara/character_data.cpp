@@ -1,6 +1,7 @@
 #include "chara/character_data.h"
 
 #include "chara/character_files.h"
+#include "engine/random.h"
 
 namespace {
 
@@ -44,6 +45,17 @@ const std::vector<std::string>& voiceClips(std::string_view folder, std::string_
         known =
             voices.emplace(folder, readLists(readCharacterFile(std::string(folder) + "/voicefile"))).first;
     return listOf(known->second, key);
+}
+
+std::string anyVoiceClip(const std::string& folder) {
+    std::string name = folder + "/voicefile";
+    Value lists = hasCharacterFile(name) ? readCharacterFile(name)["file"] : Value();
+    std::vector<Value> speaking;
+    for (const auto& [key, clips] : lists.members())
+        if (!clips.empty()) speaking.push_back(clips);
+    if (speaking.empty()) return "";
+    const Value& clips = speaking[std::size_t(showRandom().between(0, int(speaking.size()) - 1))];
+    return clips[showRandom().between(0, int(clips.size()) - 1)].text("");
 }
 
 const std::vector<std::string>& changesInto(std::string_view id) {

@@ -10,6 +10,8 @@
 
 // The clips of a voice under a key ("attack", "uskill"), "10001_004" for example; none: he is silent.
 const std::vector<std::string>& voiceClips(std::string_view folder, std::string_view key);
+// Something that he says, whatever the moment: each key is as likely as the others. "" when he is silent.
+std::string anyVoiceClip(const std::string& folder);
 // Where the pictures of a character's parts and of his own shots lie: "image/document/01_Lanta".
 const std::string& pictureFolder(std::string_view id);
 // Numbers of the bodies that belong to a character beside his own.

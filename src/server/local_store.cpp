@@ -265,3 +265,8 @@ void insertRow(Database& database, const std::string& table, const Value& row) {
 void insertRow(const std::string& table, const Value& row) {
     if (Database* database = handleOf(table)) insertRow(*database, table, row);
 }
+
+void addCheck(const std::string& table, int no) {
+    if (localRow(table, {{"no = ?", {no}}}).isAbsent())
+        insertRow(table, Value::object({{"no", no}, {"flag", 0}}));
+}

@@ -51,6 +51,8 @@ std::string localTableFolder(int server);
 // Opens a player table of the chosen server and makes it when it is missing or damaged.
 void openLocalTable(const std::string& table);
 bool makeLocalTable(Database& database, const std::string& table);
+// A mark of something that was seen once: a row of "advChecks", "eventChecks" or "tutoChecks".
+void addCheck(const std::string& table, int no);
 // What the row names beside the table's columns is passed over; an `id` that it lacks is given by the device.
 void insertRow(Database& database, const std::string& table, const Value& row);
 void insertRow(const std::string& table, const Value& row);

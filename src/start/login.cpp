@@ -166,8 +166,7 @@ void Login::openTables() {
     for (const char* table : {"items", "equips", "heroes"})
         rebuild(table);
     openLocalTable("tutoChecks");
-    if (localRow("tutoChecks", {{"no = 0"}}).isAbsent())
-        insertRow("tutoChecks", Value::object({{"no", 0}, {"flag", 0}}));
+    addCheck("tutoChecks", 0);
     openLocalTable("eventChecks");
 }
 

@@ -127,11 +127,20 @@ TEST_F(Downloads, MayNeedAToken) {
     EXPECT_TRUE(fetched().at(0).starts_with("http://files.test/a&token=T?time=")) << fetched()[0];
 }
 
-TEST_F(Downloads, NeverLeaveTheirFolder) {
+TEST_F(Downloads, NeverLeaveTheirFolderOrTouchWhoThePlayerIs) {
     offer("../", "out", 5, 100);
     offer("/tmp/", "out", 5, 100);
+    for (const char* own : {"uuid_1", "./uuid_1", "idsFirst_1"})
+        offer("", own, 5, 100);
+    offer("server_1/dbdata/", "items", 5, 100);
     EXPECT_TRUE(load({5}));
     EXPECT_TRUE(fetched().empty());
+}
+
+TEST_F(Downloads, AFolderNamedLikeAnArchiveLocksNobodyOut) {
+    std::filesystem::create_directories(folders().documents / "x.zip" / "a");
+    offer("", "a", 5, 100);
+    EXPECT_TRUE(load({5}));
 }
 
 TEST_F(Downloads, SizesAreToldInRoundNumbers) {

@@ -34,6 +34,12 @@ TEST_F(Identity, OfAnOlderVersionHoldsOnAllServers) {
     EXPECT_EQ(dataLoadSys("uuid_1"), "OLD-1");
 }
 
+TEST_F(Identity, SurvivesAnEditorThatAddsALine) {
+    std::string identity = loadIdentity();
+    dataSaveSys("uuid_1", identity + "\r\n");
+    EXPECT_EQ(loadIdentity(), identity);
+}
+
 TEST_F(Identity, ATakeoverIsCompleteOnlyOnceItIsKept) {
     ASSERT_TRUE(rememberTakeover({"NEW-2", "77"}));
     std::filesystem::create_directories(folders().documents / "idsFirst_1" / "in the way");

@@ -1,10 +1,12 @@
 #include "battle/flow/battle_report.h"
 
+#include "engine/strings.h"
 #include "server/local_store.h"
 #include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/now_loading.h"
+#include "shell/text_helpers.h"
 #include "text/rvt_text_data.h"
 #include "ui/message.h"
 #include "ui/unlock_toast.h"
@@ -55,6 +57,34 @@ std::string leftovers(const std::vector<Fighter>& party, const std::vector<Fight
     return fields;
 }
 
+// Who still stands, on the sides that the guilds call "ga" and "gb".
+std::string standing(bool isFirstGuild, const std::vector<Fighter>& party,
+                     const std::vector<Fighter>& firstWave, const BattleOutcome& outcome) {
+    std::string fields;
+    auto add = [&](const char* side, std::size_t k, const Fighter& fighter, double hp) {
+        fields += "&" + std::string(side) + std::to_string(k + 1) + "@" + std::to_string(fighter.no) +
+                  (hp > 0 ? "-1" : "-0");
+    };
+    for (std::size_t k = 0; k < party.size(); k++)
+        add(isFirstGuild ? "ga" : "gb", k, party[k], partyLeft(outcome, party[k]).hp);
+    for (std::size_t k = 0; k < firstWave.size(); k++)
+        add(isFirstGuild ? "gb" : "ga", k, firstWave[k],
+            k < outcome.firstWaveLeft.size() ? outcome.firstWaveLeft[k].hp : 0);
+    return fields;
+}
+
+// Every draw of the fight: in one row, and by range for whoever watches it again.
+std::string drawFields(const BattleOutcome& outcome) {
+    std::vector<std::string> row;
+    for (int value : outcome.drawList)
+        row.push_back(std::to_string(value));
+    Value ranges = Value::object();
+    for (const auto& [range, values] : outcome.draws)
+        ranges.set(range, Value::list({values.begin(), values.end()}));
+    return "&random@" + joined(row, ",") + "&newRandom@" +
+           escape(outcome.draws.empty() ? "[]" : ranges.dump());
+}
+
 std::string damageField(const BattleOutcome& outcome) {
     double damage = 0;
     for (const auto& [hero, dealt] : outcome.damagePlayer)
@@ -66,26 +96,20 @@ std::string damageField(const BattleOutcome& outcome) {
 
 void BattleReport::clearCheck(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
                               const BattleOutcome& outcome, std::function<void(const Value&)> onDone) {
+    std::string request = report(counts(outcome.killTally), counts(outcome.dropTally),
+                                 std::max(1, outcome.survivorStars), party, firstWave, outcome);
     const std::string& mode = post_.mode->name;
-    std::string request = "t@clear&mid@" + std::to_string(game.AID) + "&cid@" + post_.cid + "&edata@" +
-                          counts(outcome.killTally) + "&idata@" + counts(outcome.dropTally) + "&clear@" +
-                          std::to_string(std::max(1, outcome.survivorStars));
-    if (mode == "crusade") {
-        request += leftovers(party, firstWave, outcome);
-    } else if (mode == "guildDefense") {
-        request += damageField(outcome);
-    } else {
+    if (mode == "campaign" || mode == "challenge" || mode == "trial" || mode == "timeRift" ||
+        mode == "ordeal")
         if (!post_.helper.isAbsent())
             request += "&merno@" + post_.helper["chara"].text(post_.helper["no"].text(""));
-        if (mode == "ordeal") {
-            std::string members;
-            for (const Fighter& hero : party)
-                members += (members.empty() ? "" : "*") + std::to_string(hero.no);
-            request += "&mnos@" + members;
-        }
+    if (mode == "ordeal") {
+        std::vector<std::string> members;
+        for (const Fighter& hero : party)
+            members.push_back(std::to_string(hero.no));
+        request += "&mnos@" + joined(members, "*");
     }
-    auto self = shared_from_this();
-    send(request, [self, outcome, onDone = std::move(onDone)](const Value& reply) {
+    send(request, [self = shared_from_this(), outcome, onDone = std::move(onDone)](const Value& reply) {
         self->takeRewards(reply, outcome);
         self->thankHelper();
         if (!self->visit_->ended()) onDone(reply);
@@ -95,11 +119,39 @@ void BattleReport::clearCheck(const std::vector<Fighter>& party, const std::vect
 void BattleReport::loseCheck(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
                              const BattleOutcome& outcome, std::function<void(const Value&)> onDone) {
     const std::string& mode = post_.mode->name;
-    std::string cleared =
-        "t@clear&mid@" + std::to_string(game.AID) + "&cid@" + post_.cid + "&edata@null&idata@null&clear@1";
-    if (mode == "crusade") return send(cleared + leftovers(party, firstWave, outcome), std::move(onDone));
-    if (mode == "guildDefense") return send(cleared + damageField(outcome), std::move(onDone));
-    onDone({});
+    if (mode == "crusade" || mode == "guildDefense" || mode == "guildCooperation")
+        return send(report("null", "null", 1, party, firstWave, outcome), std::move(onDone));
+    if (!post_.mode->isRecorded) return onDone({});
+    send(command("lose", {{"eid", post_.cid}, {"lid", replayId_}}) + drawFields(outcome), std::move(onDone));
+}
+
+void BattleReport::loseEventCheck(int stageRule, std::function<void()> onDone) {
+    send(command("loseEV", {{"cid", post_.cid}}), [=](const Value&) {
+        constexpr int lostFightSeen = 1, lostFightRule = 100;
+        if (stageRule == lostFightRule) addCheck("tutoChecks", lostFightSeen);
+        onDone();
+    });
+}
+
+std::string BattleReport::report(const std::string& kills, const std::string& drops, int stars,
+                                 const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
+                                 const BattleOutcome& outcome) const {
+    const std::string& mode = post_.mode->name;
+    bool isOfGuilds = mode == "guildCooperation";
+    Value::Members pairs = {{isOfGuilds ? "gid" : "cid", post_.cid}};
+    if (isOfGuilds)
+        pairs.insert(pairs.end(),
+                     {{"did", post_.post["did"].text("")}, {"egid", post_.post["eid"].text("")}});
+    pairs.insert(pairs.end(), {{"edata", kills}, {"idata", drops}, {"clear", stars}});
+    std::string request = command("clear", pairs);
+    if (mode == "crusade") return request + leftovers(party, firstWave, outcome);
+    if (mode == "guildDefense") return request + damageField(outcome);
+    if (!post_.mode->isRecorded) return request;
+    if (!isOfGuilds) return request + drawFields(outcome);
+    int type = post_.post["type"].whole();
+    return request + "&line@" + post_.post["line"].text("") + "&type@" + std::to_string(type) + "&winlose@" +
+           (outcome.end == BattleEnd::won ? "1" : "2") + drawFields(outcome) +
+           standing(type == 1, party, firstWave, outcome);
 }
 
 void BattleReport::send(std::string request, std::function<void(const Value&)> onAccepted) {
@@ -118,6 +170,9 @@ void BattleReport::hear(const std::string& request, const std::string& text,
     if (!hasFailed) return onAccepted(reply);
     if (visit_->ended()) return;
     auto self = shared_from_this();
+    // Somebody else of the guild has told the end before.
+    if (post_.mode->name == "guildCooperation" && request.find("&winlose@2") != std::string::npos)
+        return makeMessage({{.text = getTextData(80065)}}, {.onClose = [=] { onAccepted({}); }});
     if (++failures_ < mostFailures) {
         makeMessage({{.text = getTextData(10017)}}, {.onClose = [=] { self->send(request, onAccepted); }});
         return;

@@ -10,7 +10,8 @@
 
 class BattleReport : public std::enable_shared_from_this<BattleReport> {
 public:
-    BattleReport(BattlePost post, Owner visit) : post_(std::move(post)), visit_(std::move(visit)) {}
+    BattleReport(BattlePost post, int replayId, Owner visit)
+        : post_(std::move(post)), replayId_(replayId), visit_(std::move(visit)) {}
 
     // `onDone` hears the server's reply once it is accepted and its rewards are in the tables.
     void clearCheck(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
@@ -19,10 +20,16 @@ public:
     void loseCheck(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
                    const BattleOutcome& outcome, std::function<void(const Value&)> onDone);
 
+    // A fight that the story wants lost.
+    void loseEventCheck(int stageRule, std::function<void()> onDone);
+
     // Heroes who have joined or risen, to be presented when the player leaves the fight.
     const std::vector<Value>& staging() const { return staging_; }
 
 private:
+    std::string report(const std::string& kills, const std::string& drops, int stars,
+                       const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
+                       const BattleOutcome& outcome) const;
     void send(std::string request, std::function<void(const Value&)> onAccepted);
     void hear(const std::string& request, const std::string& text,
               std::function<void(const Value&)> onAccepted);
@@ -30,6 +37,7 @@ private:
     void thankHelper();
 
     const BattlePost post_;
+    const int replayId_;
     const Owner visit_;
     int failures_ = 0;  // of all reports of this fight
     std::vector<Value> staging_;

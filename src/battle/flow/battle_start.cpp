@@ -8,6 +8,7 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/now_loading.h"
+#include "shell/text_helpers.h"
 #include "text/rvt_text_data.h"
 #include "ui/message.h"
 
@@ -54,7 +55,8 @@ void BattleStart::takeReply(const std::string& text) {
         return tell(getTextData(80001), [] { gameMaster().setView("mode_home"); });
     if (isFailure(text) || !reply.isObject()) return refuse(text, reply);
     readTerms(reply);
-    gather(reply);
+    if (post_.mode->name == "arena_replay") return takeReplay(reply);
+    post_.mode->name == "guildCooperation" ? gatherTeams(reply) : gather(reply);
 }
 
 void BattleStart::refuse(const std::string&, const Value& reply) {
@@ -72,6 +74,12 @@ void BattleStart::readTerms(const Value& reply) {
     plan_.auto_ = post_.mode->isAutoOn;
     plan_.enemySpecialStaging = post_.mode->stagesEnemySpecials;
     plan_.canContinue = post_.isCampaign() || post_.mode->name == "ordeal";
+    plan_.keepsDraws = post_.mode->isRecorded;
+    plan_.doesTimeWin = post_.mode->name == "guildCooperation"
+                            ? post_.post["type"].whole() == 1
+                            : post_.mode->name == "arena_replay" && reply["type"].whole() == 2 &&
+                                  reply["winlose"].whole() == 1;
+    if (reply.has("logID")) readViewpoint(reply);
     terms_.replayId = reply["logID"].whole();
     terms_.mayReplay = reply["replayOK"].num() == 1;
     terms_.mayAuto = reply["autoOK"].num() == 1;
@@ -83,6 +91,61 @@ void BattleStart::readTerms(const Value& reply) {
     if (terms_.grounds.front().empty()) terms_.grounds = {"1"};
 }
 
+// Whose side of a recorded fight is the player's.
+void BattleStart::readViewpoint(const Value& reply) {
+    bool isOurs = reply["mid"].whole(game.AID) == game.AID;
+    int winner = reply["winid"].whole();
+    if (int looked = post_.post["lookID"].whole()) {
+        if (winner == looked)
+            isOurs = true;
+        else if (reply["eid"].whole() == looked)
+            isOurs = false;
+    }
+    if (int guild = post_.post["gid"].whole()) isOurs = winner == guild;
+    plan_.watched = isOurs ? Side::player : Side::enemy;
+}
+
+void BattleStart::takeReplay(const Value& reply) {
+    auto read = [](const Value& records) {
+        std::vector<Fighter> fighters;
+        for (const Value& record : records.sequence())
+            if (auto fighter = readBattleRecord(record, getITEMMASTER(record["equip"]["weapon"].whole())))
+                fighters.push_back(std::move(*fighter));
+        return fighters;
+    };
+    Value fighters = Value::parse(reply["replayData"].text(""));
+    plan_.party = read(fighters["player"]);
+    plan_.waves = {read(fighters["enemy"])};
+    if (plan_.party.empty() || plan_.waves.front().empty())
+        return tell(getTextData(10017), [] { gameMaster().setView("mode_home"); });
+    Value draws = Value::parse(reply["randomDataB"].text(""));
+    for (const auto& [range, values] : draws.members())
+        for (const Value& value : values.items())
+            plan_.draws[range].push_back(value.whole());
+    gameMaster().nowLoading->stopFunc();
+    onReady_(std::move(plan_), std::move(terms_));
+}
+
+// Both sides are heroes of several players.
+void BattleStart::gatherTeams(const Value& reply) {
+    constexpr std::size_t mostInTeam = 10;
+    auto add = [this](const Value& hero, int wave, std::vector<std::optional<Fighter>>& side) {
+        int no = hero["no"].whole();
+        std::string place = std::to_string(side.size() + 1);
+        questions_.push_back({sheetRequest(hero["mid"].whole(), no),
+                              wave ? std::to_string(wave) + "_" + place : std::to_string(no), no,
+                              wave ? hero : Value(), wave, side.size()});
+        side.emplace_back();
+    };
+    for (const Value& hero : reply["myTeamList"].sequence())
+        add(hero, 0, party_);
+    Value waves = reply["wave"].isObject() ? reply["wave"] : Value::parse(reply["wave"].text(""));
+    waves_.emplace_back();
+    for (const Value& hero : waves["1"].sequence())
+        if (waves_.front().size() < mostInTeam) add(hero, 1, waves_.front());
+    askAll();
+}
+
 // Everybody of the whole fight is asked for at once; the answers come in any order.
 void BattleStart::gather(const Value& reply) {
     Value waves = Value::parse(reply["wave"].text(""));
@@ -90,7 +153,12 @@ void BattleStart::gather(const Value& reply) {
     gatherWaves(waves);
     if (questions_.empty()) return fail();
     gatherParty(waves["1"]["1"], reply["heroAdd"].text(""));
+    askAll();
+}
+
+void BattleStart::askAll() {
     if (party_.empty()) return tell(getTextData(10017), [] { gameMaster().setView("mode_home"); });
+    if (waves_.front().empty()) return fail();
     unanswered_ = questions_.size();
     for (const Asked& asked : std::exchange(questions_, {}))
         ask(asked);
@@ -193,7 +261,26 @@ void BattleStart::finish() {
             plan_.waves.back().push_back(std::move(*fighter));
     }
     gameMaster().nowLoading->stopFunc();
+    if (post_.mode->isRecorded) keepFighters();
     onReady_(std::move(plan_), std::move(terms_));
+}
+
+// The server keeps them beside the draws that the report will bring. Its answer changes nothing here.
+void BattleStart::keepFighters() const {
+    auto records = [](const std::vector<Fighter>& fighters) {
+        std::vector<Value> all;
+        for (const Fighter& fighter : fighters)
+            all.push_back(toBattleRecord(fighter));
+        return Value::list(std::move(all));
+    };
+    Value data = Value::object({{"player", records(plan_.party)}, {"enemy", records(plan_.waves.front())}});
+    Value::Members pairs = {{"id", terms_.replayId}, {"data", escape(data.dump())}};
+    const std::string& mode = post_.mode->name;
+    pairs.push_back({"type", mode == "arena" ? 0 : mode == "grandArena" ? 1 : mode == "cave" ? 3 : 2});
+    if (mode == "grandArena") pairs.push_back({"wave", post_.post["wave"].text("1")});
+    if (mode == "guildCooperation") pairs.push_back({"line", post_.post["line"].text("")});
+    if (mode == "guildCooperation" || mode == "cave") pairs.push_back({"rules", plan_.stageRule});
+    getDBdata(scriptURL(post_.mode->replayScript), command("set", pairs));
 }
 
 void BattleStart::fail() {

@@ -14,7 +14,7 @@ struct BattleTerms {
     std::string music = "M2";
     bool mayReplay = false, mayAuto = false, showsStars = true;
     bool hasSpeed = true, hasPause = true;
-    int replayId = 0;
+    int replayId = 0;  // of the record that the server keeps
 };
 
 class BattleStart : public std::enable_shared_from_this<BattleStart> {
@@ -29,6 +29,10 @@ private:
     void takeReply(const std::string& text);
     void refuse(const std::string& text, const Value& reply);
     void readTerms(const Value& reply);
+    void readViewpoint(const Value& reply);
+    // A fight to be shown again brings its fighters and their luck.
+    void takeReplay(const Value& reply);
+    void gatherTeams(const Value& reply);
 
     struct Asked {
         std::string request, dataIndex;
@@ -40,9 +44,11 @@ private:
     void gather(const Value& reply);
     void gatherParty(const Value& firstEnemy, const std::string& guest);
     void gatherWaves(const Value& waves);
+    void askAll();
     void ask(Asked asked);
     void take(const Asked& asked, const std::string& text);
     void finish();
+    void keepFighters() const;
     void fail();
 
     const BattlePost post_;

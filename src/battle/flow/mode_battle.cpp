@@ -1,10 +1,12 @@
 // mode_battle: the screen of every fight. It asks for the fight, steps it, shows it, and brings the player
 // through its end to the screen that the post names.
+#include "battle/flow/after_victory.h"
 #include "battle/flow/battle_report.h"
 #include "battle/flow/battle_start.h"
 #include "battle/flow/continue_offer.h"
 #include "battle/flow/defeat_screen.h"
 #include "battle/flow/victory_screen.h"
+#include "battle/flow/wave_stories.h"
 #include "battle/view/battle_pace.h"
 #include "battle/view/battle_show.h"
 #include "engine/system.h"
@@ -14,6 +16,7 @@
 #include "shell/game_state.h"
 #include "shell/services.h"
 #include "shell/sound_effects.h"
+#include "shell/utilities.h"
 #include "shell/view.h"
 #include "text/rvt_text_data.h"
 #include "ui/menu.h"
@@ -21,7 +24,8 @@
 
 namespace {
 
-constexpr double slowMotion = 0.3;  // when nothing but a special keeps the fight from its end
+// Fights that the story wants lost: the first is told whatever its end, the second when the party falls.
+constexpr int toldFight = 99, lostFight = 100;
 
 class BattleScreen final : public View, private BattleWatcher {
 public:
@@ -35,11 +39,16 @@ public:
 
 private:
     void begin(BattlePlan plan, BattleTerms terms);
+    void onWave(int wave) override { stories_->beginWave(wave); }
     void onContinueOffer() override;
+    void onEnd() override;
     void end();
     void win();
     void showVictory(const Value& reply);
+    void leaveVictory(bool repeat, const Value& reply);
     void lose();
+    void showDefeat(const Value& reply);
+    void loseEventResult();
     // Back to where the player came from; `repeat`: to the stage that he has just fought.
     void leave(bool repeat = false, const Value& clearReply = {});
 
@@ -50,6 +59,7 @@ private:
     std::shared_ptr<BattleReport> report_;
     std::unique_ptr<Battle> battle_;
     std::unique_ptr<BattleShow> show_;
+    std::unique_ptr<WaveStories> stories_;
     BattlePace pace_;
     Ref<Group> resultGroup_;
     bool hasEnded_ = false;
@@ -65,7 +75,6 @@ void BattleScreen::init(const Value& post) {
         makeMessage({{.text = getTextData(10017)}}, {.onClose = [this] { gm.setView("mode_home"); }});
         return;
     }
-    report_ = std::make_shared<BattleReport>(post_, visit);
     start_ = std::make_shared<BattleStart>(
         post_, visit,
         [this](BattlePlan plan, BattleTerms terms) { begin(std::move(plan), std::move(terms)); },
@@ -77,6 +86,7 @@ void BattleScreen::final() {
     game.TOUCH_EFF = true;
     keepScreenOn(false);
     cancelTweens(BattleTime::tag);
+    stories_.reset();
     show_.reset();
     battle_.reset();
     start_.reset();
@@ -86,6 +96,7 @@ void BattleScreen::final() {
 
 void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
     terms_ = std::move(terms);
+    report_ = std::make_shared<BattleReport>(post_, terms_.replayId, visit);
     party_ = plan.party;
     firstWave_ = plan.waves.front();
     battle_ = std::make_unique<Battle>(std::move(plan));
@@ -101,18 +112,21 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
                                        .isAutoLocked = mode.isAutoLocked},
                             .withdraw = [this] { leave(); }});
     resultGroup_ = Group::make(gameGroup);
-    gm.bgm->loadPlay("bgm/" + terms_.music + ".wav", 20);
+    auto playMusic = [this] { gm.bgm->loadPlay("bgm/" + terms_.music + ".wav", 20); };
+    stories_ = std::make_unique<WaveStories>(*battle_, post_, resultGroup_, visit, playMusic);
+    playMusic();
     pace_.restart();
 }
 
 void BattleScreen::play() {
     if (!battle_ || hasEnded_) return;
     pace_.speed = show_->speed();
-    pace_.adjust = battle_->isDecided() ? slowMotion : 1;
+    pace_.adjust = show_->endPace();
     int steps = pace_.begin();
     for (int i = 0; i < steps && !battle_->isOver(); i++)
         battle_->step();
     show_->frame(steps);
+    stories_->frame();
     if (battle_->isOver()) end();
 }
 
@@ -129,6 +143,12 @@ void BattleScreen::onContinueOffer() {
     offer->open();
 }
 
+void BattleScreen::onEnd() {
+    const BattleOutcome& outcome = battle_->outcome();
+    if (outcome.end != BattleEnd::won && outcome.timeLeft <= 0 && battle_->plan().stageRule != lostFight)
+        show_->showTimeUp();
+}
+
 void BattleScreen::end() {
     hasEnded_ = true;
     BattleTime::hold();
@@ -138,10 +158,15 @@ void BattleScreen::end() {
         return;
     }
     gm.bgm->stop(0);
-    outcome.end == BattleEnd::won ? win() : lose();
+    bool isWon = outcome.end == BattleEnd::won;
+    int rule = battle_->plan().stageRule;
+    if (rule == toldFight || (rule == lostFight && !isWon)) return loseEventResult();
+    isWon ? win() : lose();
 }
 
 void BattleScreen::win() {
+    // What is only watched, or only tried, brings nothing.
+    if (post_.mode->name == "arena_replay" || post_.mode->name == "mock") return showVictory({});
     report_->clearCheck(party_, firstWave_, battle_->outcome(),
                         [this](const Value& reply) { showVictory(reply); });
 }
@@ -155,20 +180,53 @@ void BattleScreen::showVictory(const Value& reply) {
                        .helper = post_.helper,
                        .showsStars = terms_.showsStars,
                        .showsPartyGrowth = !post_.isAgainstPlayers(),
-                       .leave = [this, reply] { leave(false, reply); },
+                       .leave = [this, reply] { leaveVictory(false, reply); },
                        .repeat = {},
-                       .onShown = {}};
-    if (terms_.mayReplay && tutorialEndCheck()) victory.repeat = [this, reply] { leave(true, reply); };
+                       .onShown = [=, this] { welcome(reply, visit); }};
+    if (terms_.mayReplay && tutorialEndCheck()) victory.repeat = [this, reply] { leaveVictory(true, reply); };
     std::make_shared<VictoryScreen>(resultGroup_, std::move(victory))->show();
+}
+
+void BattleScreen::leaveVictory(bool repeat, const Value& reply) {
+    askToFollow(post_.helper, visit,
+                [=, this] { tellBattleEnd(post_, resultGroup_, [=, this] { leave(repeat, reply); }); });
 }
 
 void BattleScreen::lose() {
     gm.sound->play("bgm/battlelose.wav");
     show_->fadeOut();
-    report_->loseCheck(party_, firstWave_, battle_->outcome(), [this](const Value&) {
-        DefeatScreen actions = {.leave = [this] { leave(); }};
-        if (terms_.mayReplay) actions.repeat = [this] { leave(true); };
-        showDefeatScreen(resultGroup_, std::move(actions));
+    report_->loseCheck(party_, firstWave_, battle_->outcome(),
+                       [this](const Value& reply) { showDefeat(reply); });
+}
+
+void BattleScreen::showDefeat(const Value& reply) {
+    if (post_.mode->name == "grandArena") {
+        // The next team of three, until all are beaten.
+        if (reply["next"].text("") == "lose")
+            post_.endScenePost = Value::object({{"result", "lose"}});
+        else if (reply["next"].num()) {
+            post_.endScene = "mode_battle";
+            post_.endScenePost = Value::object({{"mode", "grandArena"},
+                                                {"cid", post_.cid},
+                                                {"referencePt", "garena"},
+                                                {"wave", reply["next"]},
+                                                {"endScene", "mode_grandArena"},
+                                                {"endScenePost", Value::object()}});
+        }
+    }
+    DefeatScreen actions = {.leave = [this] { leave(); }};
+    if (terms_.mayReplay) actions.repeat = [this] { leave(true); };
+    showDefeatScreen(resultGroup_, std::move(actions));
+}
+
+// No screen, no reward: the fighters lie there, and the tale goes on.
+void BattleScreen::loseEventResult() {
+    show_->fadeOut(false);
+    report_->loseEventCheck(battle_->plan().stageRule, [this] {
+        auto cover = Rectangle::make(resultGroup_, -50, -50, 420, 580, {30, 0, 0, 230});
+        touchOff(cover);
+        tweenFrom(cover, {.time = 3000, .alpha = 0.01});
+        after(4000, visit, [this] { tellBattleEnd(post_, resultGroup_, [this] { leave(); }); });
     });
 }
 

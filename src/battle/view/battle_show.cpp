@@ -93,9 +93,16 @@ void BattleShow::onWave(int wave) {
     isDark_ = false;
     hud_->showWave(wave, battle_.waveCount());
     hud_->showArrow(false);
+    dawn_ = nullptr;
     std::vector<Actor*> faces;
-    for (Actor* actor : battle_.party())
-        if (actor->sheet.dataIndex != "guest") faces.push_back(actor);
+    if (battle_.plan().watched == Side::player) {
+        for (Actor* actor : battle_.party())
+            if (actor->sheet.dataIndex != "guest") faces.push_back(actor);
+    } else {
+        for (StageObject* object : battle_.stage())
+            if (Actor* actor = asActor(object); actor && actor->type == Side::enemy) faces.push_back(actor);
+        std::ranges::sort(faces, {}, &Actor::index);
+    }
     if (options_.isHudVisible)
         faceRow_->build(faces, [this](Actor& actor) {
             if (!options_.rights.isAutoLocked && actor.specialFlag) battle_.callSpecial(actor);
@@ -113,9 +120,33 @@ void BattleShow::frame(int steps) {
     sounds_.clear();
 }
 
-void BattleShow::fadeOut() {
-    for (const auto& layer : {stageGroup_, faces_, counters_, buttons_, pauseMenu_})
+void BattleShow::fadeOut(bool withFighters) {
+    for (const auto& layer : {gaugeGroup_, front_, faces_, counters_, buttons_, pauseMenu_})
         tweenTo(layer, {.time = 200, .alpha = 0});
+    if (withFighters) tweenTo(mainGroup_, {.time = 200, .alpha = 0});
+}
+
+double BattleShow::endPace() {
+    constexpr double slowMotion = 0.3;
+    if (!battle_.isDecided()) {
+        if (Ref<Rectangle> dawn = std::exchange(dawn_, nullptr))
+            tweenTo(dawn, {.time = 500, .alpha = 0, .onEnd = [dawn] { dawn->remove(); }});
+        return 1;
+    }
+    if (!dawn_) {
+        dawn_ = Rectangle::make(ground_, 0, 0, screenWidth, screenHeight, white);
+        dawn_->alpha = 0;
+        tweenTo(dawn_, {.time = 2000, .alpha = 1});
+    }
+    return dawn_->alpha < 1 ? slowMotion : 1;
+}
+
+void BattleShow::showTimeUp() {
+    auto words = Image::make(root_, "image/ui/result/TimesUP.png", screenWidth / 2, 120);
+    words->xScale = words->yScale = 0.5;
+    words->alpha = 0;
+    tweenTo(words, {.time = 500, .alpha = 1});
+    tweenTo(words, {.time = 500, .delay = 3500, .alpha = 0, .onEnd = [words] { words->remove(); }});
 }
 
 void BattleShow::showStage(int steps) {

@@ -26,8 +26,12 @@ public:
     // After the steps of a displayed frame.
     void frame(int steps);
     double speed() const { return time_.speed; }
-    // The field goes dark for a result; the ground stays.
-    void fadeOut();
+    // The field goes dark for a result; the ground stays, and the fighters for a tale.
+    void fadeOut(bool withFighters = true);
+    // When nothing but a special keeps the fight from its end, the ground turns white. How fast the fight
+    // runs meanwhile.
+    double endPace();
+    void showTimeUp();
 
     // Layers for whoever tells a story or shows a result over the fight.
     const Ref<Group>& root() const { return root_; }
@@ -76,6 +80,7 @@ private:
     Ref<Group> root_, ground_, stageGroup_, mainGroup_, gaugeGroup_, front_, faces_, counters_, cutins_,
         pauseMenu_, buttons_;
     Ref<Image> dusk_;              // lies over the ground while a special runs
+    Ref<Rectangle> dawn_;          // before the end
     std::map<int, Thing> things_;  // by the object's serial
     std::vector<int> order_;       // from back to front, as it was drawn last
     std::unique_ptr<NumberShow> numbers_;

@@ -1,0 +1,70 @@
+#include "battle/flow/wave_stories.h"
+
+#include "battle/view/battle_show.h"
+#include "engine/tween.h"
+#include "shell/bgm.h"
+#include "shell/game_master.h"
+#include "shell/services.h"
+#include "shell/utilities.h"
+#include "ui/wave_banner.h"
+#include "windows/story_player.h"
+
+namespace {
+
+constexpr int stepsBeforeStory = 90;
+
+Value storyOf(const BattlePost& post, const std::string& timing) {
+    if (!post.isCampaign()) return {};
+    return checkExistADV({.campno = Value(post.cid).whole(), .timing = timing});
+}
+
+}  // namespace
+
+WaveStories::WaveStories(Battle& battle, const BattlePost& post, const Ref<Group>& layer, Owner visit,
+                         std::function<void()> playMusic)
+    : battle_(battle), post_(post), visit_(std::move(visit)), playMusic_(std::move(playMusic)) {
+    if (post.demoCase || (post.post["opening"].isGiven() && post.cid == "1"))
+        openingCover_ = Rectangle::make(layer, -50, -50, 420, 580, black);
+}
+
+void WaveStories::beginWave(int wave) {
+    wave_ = wave;
+    begunAt_.reset();
+    scene_ = storyOf(post_, "wave" + std::to_string(wave) + "Begin");
+    if (scene_.isAbsent()) return announce();
+    if (wave == 1 && post_.cid == "1") gameMaster().bgm->free();
+}
+
+void WaveStories::frame() {
+    if (scene_.isAbsent() || battle_.isOver()) return;
+    if (!begunAt_ && battle_.mode() == 1) begunAt_ = battle_.steps();
+    std::uint64_t wait = wave_ == 1 ? 0 : stepsBeforeStory;
+    if (begunAt_ && battle_.steps() >= *begunAt_ + wait) tell();
+}
+
+void WaveStories::tell() {
+    battle_.hold();
+    BattleTime::hold();
+    readCheckADV(std::exchange(scene_, {}), [this, visit = visit_] {
+        if (visit->ended()) return;
+        battle_.release();
+        BattleTime::goOn();
+        playMusic_();
+        announce();
+    });
+}
+
+void WaveStories::announce() {
+    del(openingCover_);
+    if (!post_.isDemo()) waveStartEffect(wave_, battle_.waveCount());
+}
+
+void tellBattleEnd(const BattlePost& post, const Ref<Group>& layer, std::function<void()> next) {
+    Value scene = storyOf(post, "battleEnd");
+    if (scene.isAbsent()) return next();
+    callIf(services.deleteNoticeWindow);
+    gameMaster().bgm->free();
+    auto cover = Rectangle::make(layer, 0, 0, screenWidth, screenHeight, black);
+    touchOff(cover);
+    tweenFrom(cover, {.time = 300, .alpha = 0.01, .onEnd = [=] { readCheckADV(scene, next); }});
+}

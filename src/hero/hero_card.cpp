@@ -1,0 +1,98 @@
+#include "hero/hero_card.h"
+
+#include "hero/hero_nature.h"
+#include "server/loaders.h"
+#include "server/master_rows.h"
+#include "shell/images.h"
+#include "shell/utilities.h"
+#include "ui/hero_thumb.h"
+#include "ui/item_thumb.h"
+#include "windows/panel_texts.h"
+
+namespace {
+
+constexpr double left = -81, right = 144;  // of the panels
+
+void addHeading(const Ref<Group>& card, const std::string& words) {
+    leftText(card, words, left, -24, 11);
+    Rectangle::make(card, left, -16.5, right - left, 1, tone::what);
+}
+
+Ref<ItemThumb> addThumb(const Ref<Group>& card, const Equip& piece, double x, double y, double width) {
+    auto thumb = makeItemThum(card, x, y, piece.no, {.lv = piece.lv, .evo = piece.star});
+    thumb->xScale = thumb->yScale = width / thumb->getWidth();
+    return thumb;
+}
+
+void addWeapon(const Ref<Group>& card, const Equip& weapon) {
+    addThumb(card, weapon, 115, -1, 59);
+    if (!weapon.no) {
+        leftLabel(card, "装備していません", left + 6, 22.5, 10);
+        return;
+    }
+    Value master = getITEMMASTER(weapon.no);
+    leftLabel(card, promotedName(master["name"].text(""), weapon.color), left + 6, 22.5, 11, white, 120);
+    setImage(card, "image/ui/friend/ico/s_" + master["type"].text("") + ".png", 64, -0.5, 0.5);
+}
+
+// Name and total power form one block, the weapon has a bar of its own.
+void addStrength(const Ref<Group>& card, const Hero& hero, const Value& master) {
+    Rectangle::make(card, left, -31, 160, 45, tone::total, 4);
+    Rectangle::make(card, left, -31, 160, 16, tone::who, 4);
+    Rectangle::make(card, left, -20, 160, 5, tone::who);
+    leftLabel(card, master["name"].text(""), left + 6, -23, 11, white, 150);
+    leftLabel(card, getWord("power") + "：" + std::to_string(hero.power), left + 6, 0, 14, tone::power, 125);
+    Rectangle::make(card, left, 15, 160, 15, tone::what, 4);
+    addWeapon(card, loadEquipsData(hero.at(EquipSlot::weapon).id));
+}
+
+void addUsable(const Ref<Group>& card, const Value& master) {
+    addHeading(card, "使用可能装備");
+    constexpr double pitch = 25, size = 22;
+    for (int type = 1; type <= 9; type++)
+        addTypeSign(card, type, master, left + pitch * (type - 0.5), -3, size);
+    double x = left + pitch / 2;
+    for (int type : {101, 102, 103, 201, 202, 203}) {
+        addTypeSign(card, type, master, x, 20, size);
+        x += pitch;
+    }
+}
+
+void addWorn(const Ref<Group>& card, const Hero& hero) {
+    addHeading(card, "装備中");
+    double x = left + 26;
+    for (const Hero::Worn& worn : hero.worn) {
+        Equip piece = loadEquipsData(worn.id);
+        addThumb(card, piece, x, 8, 40);
+        std::string sign = "image/ui/hero/ico/s_" + getITEMMASTER(piece.no)["type"].text("") + ".png";
+        if (piece.no && pictureExists(sign)) scaleToWidth(setImage(card, sign, x - 20, -8), 15);
+        x += 57;
+    }
+}
+
+void addNature(const Ref<Group>& card, const Value& master) {
+    addHeading(card, "基礎ステータス");
+    constexpr std::size_t perColumn = 4;
+    for (std::size_t i = 0; i < baseStatusList.size(); i++)
+        addBaseStat(card, baseStatusList[i], master, i < perColumn ? left : left + 115,
+                    -9 + 11.3 * double(i % perColumn), 80);
+}
+
+}  // namespace
+
+CardPanel nextPanel(CardPanel panel) { return CardPanel((int(panel) + 1) % 4); }
+
+Ref<Group> makeHeroCard(const Ref<Group>& parent, const Hero& hero, CardPanel panel) {
+    auto card = Group::make(parent);
+    auto base = setImage(card, "image/ui/base/base.png", 0, 0, 0.5);
+    base->yScale = cardHeight / base->height();
+    auto face = makeHeroThum(card, -115, -1, hero.face(), HeroThumbStyle::none());
+    face->xScale = face->yScale = 59.5 / face->getWidth();
+
+    Value master = getHEROMASTER(hero.no);
+    if (panel == CardPanel::strength) addStrength(card, hero, master);
+    if (panel == CardPanel::usable) addUsable(card, master);
+    if (panel == CardPanel::worn) addWorn(card, hero);
+    if (panel == CardPanel::nature) addNature(card, master);
+    return card;
+}

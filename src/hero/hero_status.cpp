@@ -1,0 +1,104 @@
+#include "hero/hero_status.h"
+
+#include "hero/hero_nature.h"
+#include "server/master_rows.h"
+#include "shell/images.h"
+#include "shell/utilities.h"
+#include "ui/general_button.h"
+#include "ui/push.h"
+#include "ui/row_list.h"
+#include "windows/panel_texts.h"
+
+namespace {
+
+constexpr double left = -74, right = 74;
+constexpr double headTop = -52.5, headHeight = 21;  // the strip beneath the name
+
+Ref<Group> newPanel(const Ref<Group>& plate, const std::string& heading, double size = 13,
+                    Color color = white) {
+    auto panel = Group::make(plate);
+    Rectangle::make(panel, -80.5, headTop, 161, headHeight, tone::total);
+    leftLabel(panel, heading, left, headTop + headHeight / 2, size, color, right - left);
+    return panel;
+}
+
+struct Line {
+    std::string name, value;
+};
+
+void addLines(const Ref<Group>& panel, std::vector<Line> lines, double height, double size) {
+    auto list = RowList::make(
+        panel,
+        {.area = {0, -28, 2 * right + 8, 95}, .rowHeight = height, .bar = ScrollView::Bar{2, tone::what, 2}});
+    fillList(list, std::move(lines), [=](const Ref<Group>& row, const Line& line) {
+        leftText(row, line.name, left, 0, size - 0.5, tone::faint);
+        rightText(row, line.value, right, 0, size);
+        Rectangle::make(row, left, height / 2 - 0.5, right - left, 0.5, {200, 160, 110, 150});
+    });
+}
+
+Ref<Group> addMainStatus(const Ref<Group>& plate, const Hero& hero, const Value& sheet) {
+    auto panel = newPanel(plate, getWord("power") + " " + std::to_string(hero.power), 17, tone::power);
+    std::vector<Line> lines;
+    for (const StatusName& stat : getStatusName())
+        if (stat.type == StatusName::Kind::main && sheet.has(stat.key))
+            lines.push_back({stat.name, sheet[stat.key].text("")});
+    addLines(panel, std::move(lines), 18, 12);
+    return panel;
+}
+
+Ref<Group> addBonusStatus(const Ref<Group>& plate, const Value& sheet) {
+    auto panel = newPanel(plate, "装備ボーナス");
+    std::vector<Line> lines;
+    for (const StatusName& stat : getStatusName())
+        if (stat.type == StatusName::Kind::bonus && sheet[stat.key].num(0) > 0)
+            lines.push_back({stat.name, "+" + sheet[stat.key].text("")});
+    addLines(panel, std::move(lines), 15, 11);
+    return panel;
+}
+
+Ref<Group> addNature(const Ref<Group>& plate, const Value& master) {
+    auto panel = newPanel(plate, "基礎ステータス");
+    double y = -22;
+    for (const BaseStat& stat : baseStatusList) {
+        addBaseStat(panel, stat, master, left, y, 110);
+        y += 13.5;
+    }
+    return panel;
+}
+
+// Two staggered rows for weapons, and two for what protects.
+Ref<Group> addUsable(const Ref<Group>& plate, const Value& master) {
+    auto panel = newPanel(plate, "使用可能装備");
+    constexpr double pitch = 29, size = 24;
+    auto add = [&](int type, double column, double y) {
+        addTypeSign(panel, type, master, (column - 2) * pitch, y, size);
+    };
+    for (int type = 1; type <= 9; type++)
+        add(type, (type - 1) / 2.0, type % 2 ? -16 : 6);
+    for (auto [type, column] : {std::pair{101, 0}, {103, 1}, {201, 3}, {203, 4}})
+        add(type, column, 31);
+    add(102, 0.5, 53);
+    add(202, 3.5, 53);
+    return panel;
+}
+
+}  // namespace
+
+void addHeroStatus(const Ref<Group>& page, const Hero& hero, const Value& sheet, const Value& master) {
+    auto plate = Group::make(page, 233, 111);
+    auto base = setImage(plate, "image/ui/hero/status_base.png", 0, 0, 0.5);
+    leftLabel(plate, master["name"].text(""), left, -63, 14, white,
+              std::min(base->shownWidth() - 30, 95.0));  // beside the button
+    std::array panels = {addMainStatus(plate, hero, sheet), addBonusStatus(plate, sheet),
+                         addNature(plate, master), addUsable(plate, master)};
+    for (std::size_t i = 1; i < panels.size(); i++)
+        panels[i]->visible = false;
+    auto button = makeGeneralButton(plate, "image/ui/button/button_b.png", 56, -62, "表示切替",
+                                    {.size = 10, .scaleX = 0.38, .scaleY = 0.3});
+    Push(button, [panels](PressEvent&) {
+        auto shown = std::size_t(std::ranges::find(panels, true, &Group::visible) - panels.begin());
+        panels[shown]->visible = false;
+        panels[(shown + 1) % panels.size()]->visible = true;
+    });
+}

@@ -1,0 +1,90 @@
+// mode_hero: the player's heroes, and the way to the page of each.
+#include "engine/tween.h"
+#include "hero/hero_card.h"
+#include "hero/hero_page.h"
+#include "server/loaders.h"
+#include "server/player_story.h"
+#include "shell/game_master.h"
+#include "shell/images.h"
+#include "ui/main_screen.h"
+#include "ui/row_list.h"
+#include "ui/title.h"
+
+namespace {
+
+constexpr std::array<const char*, 4> heroSortOrders = {"power DESC", "power ASC", "no ASC", "no DESC"};
+constexpr double buttonRow = 403;  // where the way back stands
+constexpr std::size_t slidingCards = 6;
+
+// One after another, from above.
+void slideIn(const Ref<Group>& card, std::size_t index) {
+    double k = double(index);
+    tweenFrom(card,
+              {.time = 70 + 20 * k, .delay = 10 * k, .ease = Ease::outBack, .y = card->y + 20, .alpha = 0});
+}
+
+class HeroScreen final : public MainScreen {
+public:
+    HeroScreen() : MainScreen({.tab = "party", .music = "hero", .ground = ""}) {}
+
+    void open(const Value&) override {
+        auto ground = setImage(bgGroup, "image/ui/bg/hero.png", screenWidth / 2, screenHeight / 2, 0.5);
+        ground->fill = {120, 120, 120};
+        ground->toBack();
+        order_ = 0;
+        showHeroes();
+    }
+    void leave() override { page_.close(); }
+
+private:
+    void showHeroes() {
+        listGroup->clear();
+        setTitle(listGroup, "party");
+        setBackButton(listGroup, [this](PressEvent&) { gm.setView("mode_home"); });
+        auto list = Group::make(listGroup);
+        localDBreload("heroes", [this, list](bool) {
+            if (alive(list)) fill(list);
+        });
+    }
+
+    void fill(const Ref<Group>& page) {
+        panel_ = CardPanel::strength;
+        isEntering_ = true;
+        list_ = RowList::make(page, {.area = {screenWidth / 2, 68, screenWidth, screenHeight - 160},
+                                     .rowHeight = cardHeight,
+                                     .bar = ScrollView::Bar{9, white, 6, Color{71, 71, 71}}});
+        fillList(list_, loadHerosData(tutorialEndCheck() ? heroSortOrders[order_] : "no ASC"),
+                 [this](const Ref<Group>& row, const Hero& hero, std::size_t i) { addCard(row, hero, i); });
+        isEntering_ = false;
+        addButton(page, "change", 288, [this] {
+            panel_ = nextPanel(panel_);
+            list_->refresh();
+        });
+        addButton(page, "sort", screenWidth / 2, [this] {
+            order_ = (order_ + 1) % heroSortOrders.size();
+            showHeroes();
+        });
+    }
+
+    void addCard(const Ref<Group>& row, const Hero& hero, std::size_t index) {
+        auto card = makeHeroCard(row, hero, panel_);
+        Push(card, [this, no = hero.no](PressEvent&) { page_.open(no); });
+        if (isEntering_ && index < slidingCards) slideIn(card, index);
+    }
+
+    static void addButton(const Ref<Group>& page, const std::string& name, double x,
+                          std::function<void()> onPush) {
+        auto button = setImage(page, "image/ui/button/system/" + name + ".png", x, buttonRow, 0.5);
+        Push(button, [onPush = std::move(onPush)](PressEvent&) { onPush(); });
+    }
+
+    HeroPage page_{*this, [this] { listGroup->clear(); }, [this] { showHeroes(); }};
+    Ref<RowList> list_;
+    std::size_t order_ = 0;
+    CardPanel panel_ = CardPanel::strength;
+    bool isEntering_ = false;
+};
+
+}  // namespace
+
+std::unique_ptr<View> makeHero() { return std::make_unique<HeroScreen>(); }

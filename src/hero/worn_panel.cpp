@@ -1,0 +1,61 @@
+#include "hero/worn_panel.h"
+
+#include "server/loaders.h"
+#include "server/master_rows.h"
+#include "shell/images.h"
+#include "shell/small_files.h"
+#include "ui/gauge.h"
+#include "ui/item_thumb.h"
+#include "windows/panel_texts.h"
+
+namespace {
+
+struct SlotLook {
+    std::string icon;
+    std::vector<const char*> stats;
+};
+
+const SlotLook& lookOf(EquipSlot slot) {
+    static const std::array<SlotLook, 4> equipSlots = {
+        {{"weapon", {"atk", "matk"}}, {"armor", {"def", "mr"}}, {"helmet", {"def", "mr"}}, {"amulet", {}}}};
+    return equipSlots[std::size_t(slot)];
+}
+
+// How far the piece is on its way to the next level; full when there is none.
+void addProficiency(const Ref<Group>& panel, const Equip& piece) {
+    leftText(panel, "EXP", 25, -22, 7.5, tone::faint);
+    auto levels = csv_to_keyedArray("herolv");
+    auto level = levels.find(piece.lv);
+    double needed = level == levels.end() ? 0 : level->second["exp"].num(0);
+    bool isFull = needed <= 0;
+    makeGage(panel, 48, -13, isFull ? 1 : piece.exp, isFull ? 1 : needed,
+             {.width = 45, .height = 9, .showLabel = isFull});
+}
+
+}  // namespace
+
+void addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, double x, double y) {
+    const SlotLook& look = lookOf(slot);
+    const Hero::Worn& worn = hero.at(slot);
+    Equip piece = loadEquipsData(worn.id);
+    Value master = worn.no ? getITEMMASTER(worn.no) : Value();
+
+    auto panel = Group::make(page, x, y);
+    setImage(panel, "image/ui/hero/equip_base.png", 0, 0, 0.5);
+    leftLabel(panel, promotedName(master["name"].text("装備なし"), piece.color), -70, -35, 11, white, 100);
+    scaleToWidth(setImage(panel, "image/ui/hero/ico/s_" + master["type"].text("other") + ".png", 65, -34),
+                 15);
+    auto sign = setImage(panel, "image/ui/hero/ico/ico_" + look.icon + ".png", 0, 27, 0.34);
+    sign->alpha = worn.no ? 0.35 : 0.8;
+
+    auto thumb = makeItemThum(panel, -53, -6, worn.no, {.evo = piece.star});
+    thumb->xScale = thumb->yScale = 32 / thumb->getWidth();
+    if (piece.no) leftText(panel, "熟練Lv：" + std::to_string(piece.lv), -31, -14, 9.5, tone::ink, 52);
+    if (piece.no && slot != EquipSlot::amulet) addProficiency(panel, piece);
+    double left = -31;
+    for (const char* key : look.stats) {
+        leftText(panel, getStatusName(key)->miniName + ":" + numberText(piece.stat(key)), left, 2, 10,
+                 tone::ink, 50);
+        left += 54;
+    }
+}

@@ -1,0 +1,23 @@
+// What the dense windows about heroes and equipment share: texts by their role, and colours by their meaning.
+#pragma once
+
+#include "ui/label.h"
+
+namespace tone {
+constexpr Color ink{73, 24, 0}, faint{134, 94, 58};   // on paper: values, and the names of values
+constexpr Color power{255, 228, 70};                  // the total power, always outlined
+constexpr Color total{112, 70, 40};                   // the strip behind it
+constexpr Color who{62, 33, 18}, what{146, 104, 66};  // bars behind white names: the hero's, the weapon's
+}  // namespace tone
+
+// Plain texts for paper, outlined labels for dark ground. Their edge stands at the given place; with `most`
+// they are squeezed to that many points.
+Ref<Text> leftText(const Ref<Group>& parent, const std::string& text, double left, double y, double size,
+                   Color color = tone::ink, double most = 0);
+Ref<Text> rightText(const Ref<Group>& parent, const std::string& text, double right, double y, double size,
+                    Color color = tone::ink);
+Ref<Text> leftLabel(const Ref<Group>& parent, const std::string& text, double left, double y, double size,
+                    Color color = white, double most = 0);
+
+// "衛兵の剣+2": a piece's name with its step of promotion.
+std::string promotedName(const std::string& name, int color);

@@ -1,0 +1,13 @@
+// A living figure in a window about a hero. Each tap on it shows another of its motions.
+#pragma once
+
+#include "chara/new_chara.h"
+
+struct FigurePlace {
+    double x, y, scale;    // of its feet
+    double width, height;  // of what can be tapped, above the feet
+};
+Ref<Group> makePosingFigure(const Ref<Group>& parent, int hero, const CharaEquipment& equipment,
+                            FigurePlace place);
+// What a hero wears, by the numbers of the items.
+CharaEquipment dressedIn(int weapon, int armor, int helmet);

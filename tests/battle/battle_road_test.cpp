@@ -1,0 +1,123 @@
+// A fight as a player goes through it, from the server's word to the reward, on good lines and bad ones.
+#include "localserver/server.h"
+#include "server/local_store.h"
+#include "shell/game_state.h"
+#include "tests/harness.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int firstStage = 21, lostOnPurpose = 244, nextStage = 251;
+constexpr int longFight = 20000;  // frames
+
+Value postFor(const std::string& mode, int opponent) {
+    return Value::object({{"mode", mode},
+                          {"cid", std::to_string(opponent)},
+                          {"referencePt", "campaign"},
+                          {"endScene", "mode_home"},
+                          {"endScenePost", Value::object()}});
+}
+
+class BattleRoad : public testing::Test {
+protected:
+    ~BattleRoad() override {
+        player.reset();
+        std::filesystem::remove_all(folder);
+    }
+    // The program ends, and starts again on the same device.
+    void startAnew() {
+        player.reset();
+        player = std::make_unique<Harness>(
+            Harness::Options{.documents = folder / "device", .serverState = folder / "server"});
+    }
+    void fight(int stage, int clearedBefore = 0) {
+        Value stages = Value::object({{std::to_string(clearedBefore), 3}});
+        Value set = Value::object({{"notes", Value::object({{"stages", stages}})}});
+        player->play("mode_battle", {.set = set}, postFor("campaign", stage));
+        player->frames(120);
+        player->tap("AUTO");
+    }
+    bool comesTo(const std::string& text) { return player->untilText(text, longFight); }
+    void loseTheLine(bool carriedOut) {
+        player->server().fail({.requests = 1000, .only = "proc_campaign.php", .carriedOut = carriedOut});
+    }
+    void mendTheLine() { player->server().fail({.requests = 0}); }
+
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "battle_road_test";
+    std::unique_ptr<Harness> player =
+        (std::filesystem::remove_all(folder),
+         std::make_unique<Harness>(
+             Harness::Options{.documents = folder / "device", .serverState = folder / "server"}));
+};
+
+}  // namespace
+
+TEST_F(BattleRoad, WithoutALineThereIsNoFight) {
+    player->play("mode_home", {});
+    loseTheLine(false);
+    player->open("mode_battle", postFor("campaign", firstStage));
+    ASSERT_TRUE(comesTo("ネットワークエラー"));
+    mendTheLine();
+    player->tap("OK");
+    EXPECT_TRUE(player->untilView("mode_title"));
+}
+
+TEST_F(BattleRoad, ARewardWhoseAnswerWasLostComesOnce) {
+    fight(firstStage);
+    double before = game.MONEY;
+    loseTheLine(true);
+    ASSERT_TRUE(comesTo("ネットワークエラー"));
+    EXPECT_EQ(game.MONEY, before) << "nothing changes before the answer is there";
+    mendTheLine();
+    player->tapAt(160, 240);
+    ASSERT_TRUE(comesTo("next"));
+    double after = game.MONEY;
+    EXPECT_GT(after, before);
+    startAnew();
+    player->comeHome();
+    EXPECT_EQ(game.MONEY, after) << "the server knows the same purse";
+}
+
+TEST_F(BattleRoad, WhatWasWonIsThereAfterTheProgramWasKilled) {
+    fight(firstStage);
+    double before = game.MONEY;
+    loseTheLine(true);
+    ASSERT_TRUE(comesTo("ネットワークエラー"));
+    startAnew();
+    player->comeHome();
+    EXPECT_GT(game.MONEY, before);
+    player->open("mode_battle", postFor("campaign", firstStage));
+    player->frames(120);
+    EXPECT_TRUE(player->sees("HP")) << "the next fight begins as if nothing had been";
+}
+
+TEST_F(BattleRoad, AFightThatMustBeLostLeadsOn) {
+    fight(lostOnPurpose, 243);
+    ASSERT_TRUE(comesTo("skip")) << "no defeat, but the story";
+    player->frames(60);
+    player->tap("skip");
+    EXPECT_TRUE(player->untilView("mode_home", longFight));
+    player->open("mode_battle", postFor("campaign", nextStage));
+    player->frames(120);
+    EXPECT_TRUE(player->sees("HP")) << "the next stage is open";
+}
+
+TEST_F(BattleRoad, AnArenaFightIsShownAgainAsItWas) {
+    auto framesUntilItsEnd = [&](const std::string& mode, const Value& more) {
+        Value post = postFor(mode, 900001);
+        for (const auto& [name, value] : more.members())
+            post.set(name, value);
+        player->open("mode_battle", post);
+        int frames = 0;
+        player->until([&] { return frames++, player->sees("next"); }, longFight);
+        player->tap("next");
+        player->untilView("mode_home");
+        return frames;
+    };
+    player->play("mode_home", {});
+    int first = framesUntilItsEnd("arena", {});
+    int again = framesUntilItsEnd("arena_replay", Value::object({{"replayID", 1}}));
+    EXPECT_LT(first, longFight);
+    EXPECT_NEAR(first, again, 5) << "but for the requests around it";
+}

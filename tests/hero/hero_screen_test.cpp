@@ -1,0 +1,98 @@
+// The heroes' screen and the page of each hero, as a player uses them.
+#include "localserver/server.h"
+#include "server/loaders.h"
+#include "shell/game_state.h"
+#include "tests/harness.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Heroes : public testing::Test {
+protected:
+    void tap(const std::string& text) {
+        EXPECT_TRUE(player.tap(text)) << text;
+        player.frames(60);
+    }
+    // The heroes' names, from the top.
+    std::vector<std::string> shown() const {
+        std::vector<std::string> names;
+        auto seen = player.seen();
+        std::ranges::sort(seen, {}, &Seen::y);
+        for (const Seen& each : seen)
+            for (const auto& [no, row] : game.HEROMASTER)
+                if (no < 20000 && !each.isPicture && each.text == row["name"].text(""))
+                    names.push_back(each.text);
+        return names;
+    }
+    static std::vector<std::string> namesInOrder(const std::string& order) {
+        std::vector<std::string> names;
+        for (const Hero& hero : loadHerosData(order))
+            names.push_back(game.HEROMASTER[hero.no]["name"].text(""));
+        return names;
+    }
+
+    Harness player;
+};
+
+}  // namespace
+
+TEST_F(Heroes, AreSortedByPowerAndByNumberAndAroundAgain) {
+    player.play("mode_hero", {.heroes = {10003, 10002}});
+    player.frames(60);
+    ASSERT_GE(shown().size(), 3u);
+    for (const char* order : {"power DESC", "power ASC", "no ASC", "no DESC", "power DESC"}) {
+        EXPECT_EQ(shown(), namesInOrder(order)) << order;
+        tap("sort");
+    }
+}
+
+TEST_F(Heroes, CardsTurnTogetherThroughFourPanels) {
+    player.play("mode_hero", {.heroes = {10002}});
+    player.frames(60);
+    for (const char* words : {"総合力：", "使用可能装備", "装備中", "基礎ステータス", "総合力："}) {
+        auto seen = player.seen();
+        EXPECT_EQ(std::ranges::count_if(seen, [&](const Seen& each) { return each.text.starts_with(words); }),
+                  std::ptrdiff_t(loadHerosData().size()))
+            << words;
+        tap("change");
+    }
+}
+
+TEST_F(Heroes, APageTellsWhatAHeroWearsAndLeadsBack) {
+    player.play("mode_home", {.heroes = {10002}});
+    player.frames(60);
+    player.tap("party");
+    ASSERT_TRUE(player.untilView("mode_hero"));
+    player.frames(60);
+    tap("ネリス");
+    EXPECT_TRUE(player.sees("最大HP"));
+    EXPECT_TRUE(player.sees("装備なし")) << "an empty slot";
+    for (const char* heading : {"装備ボーナス", "基礎ステータス", "使用可能装備", "最大HP"}) {
+        tap("表示切替");
+        EXPECT_TRUE(player.sees(heading));
+    }
+    tap("ico_info");
+    player.frames(60);
+    EXPECT_TRUE(player.sees("キャラクター紹介"));
+    tap("batu");
+    EXPECT_FALSE(player.sees("キャラクター紹介"));
+    tap("back");
+    EXPECT_FALSE(player.sees("最大HP"));
+    EXPECT_TRUE(player.sees("sort"));
+    tap("back");
+    EXPECT_TRUE(player.untilView("mode_home"));
+}
+
+TEST_F(Heroes, AHeroWhomTheServerDoesNotKnowLeavesTheListAsItWas) {
+    player.play("mode_hero", {.heroes = {10002}});
+    player.frames(60);
+    player.server().order(Value::object({{"order", "fail"},
+                                         {"requests", 1},
+                                         {"status", 200},
+                                         {"only", "heropage"},
+                                         {"text", R"({"result":"error","info":"none"})"}}));
+    tap("ネリス");
+    EXPECT_FALSE(player.sees("最大HP"));
+    EXPECT_TRUE(player.sees("sort"));
+}
