@@ -20,7 +20,8 @@ TEST(Lessons, TheFirstFightWaitsForThePlayersSpecial) {
     player.tap("skip");
     ASSERT_TRUE(player.untilText("攻撃は自動で行われます"));
     player.tapAt(160, 100);
-    ASSERT_TRUE(player.until([&] { return player.tap("battle_arrow") || player.sees("WAVE 2/3"); }, 6000));
+    ASSERT_TRUE(player.untilText("battle_arrow", 6000));
+    player.tap("battle_arrow");
     ASSERT_TRUE(player.untilText("スキルゲージがたまったら", 6000));
     player.frames(600);
     EXPECT_TRUE(player.sees("スキルゲージがたまったら")) << "it waits as long as it takes";
