@@ -2,7 +2,6 @@
 
 #include "chara/character_data.h"
 #include "hero/hero_intro.h"
-#include "hero/hero_status.h"
 #include "hero/worn_panel.h"
 #include "server/loaders.h"
 #include "server/master_rows.h"
@@ -19,7 +18,11 @@
 #include "windows/posing_figure.h"
 
 HeroPage::HeroPage(MainScreen& screen, std::function<void()> onShown, std::function<void()> onBack)
-    : screen_(screen), onShown_(std::move(onShown)), onBack_(std::move(onBack)) {}
+    : screen_(screen),
+      onShown_(std::move(onShown)),
+      onBack_(std::move(onBack)),
+      change_(screen, {.onChoice = [this](const Equip* candidate) { tryOn(candidate); },
+                       .onClose = [this] { open(hero_.no); }}) {}
 
 void HeroPage::open(int no) {
     screen_.ask("heropage.php", "proc@param&mid@" + std::to_string(game.AID) + "&cno@" + std::to_string(no),
@@ -42,22 +45,21 @@ void HeroPage::build(const Value& sheet) {
     screen_.bgGroup->insertAt(1, ground_);  // beneath the footer's plate
     touchOff(ground_);
     page_ = Group::make(screen_.windows());
-    addFigure();
+    figure_ = Group::make(page_);
+    drawCharaModel(hero_);
     addButtons();
-    addHeroStatus(page_, hero_, sheet_, master_);
-    addWornPanel(page_, hero_, EquipSlot::weapon, 81.5, 236);
-    addWornPanel(page_, hero_, EquipSlot::armor, 238.5, 236);
-    addWornPanel(page_, hero_, EquipSlot::helmet, 81.5, 327);
-    addWornPanel(page_, hero_, EquipSlot::amulet, 238.5, 327);
+    status_.build(page_, hero_, sheet_, master_);
+    addWorn();
 }
 
 // A moment after the page, which need not wait for him.
-void HeroPage::addFigure() {
-    auto place = Group::make(page_);
-    after(2, place, [this, place] {
-        makePosingFigure(place, hero_.no,
-                         dressedIn(hero_.at(EquipSlot::weapon).no, hero_.at(EquipSlot::armor).no,
-                                   hero_.at(EquipSlot::helmet).no),
+void HeroPage::drawCharaModel(const Hero& dressed) {
+    figure_->clear();
+    auto place = Group::make(figure_);
+    after(2, place, [place, dressed] {
+        makePosingFigure(place, dressed.no,
+                         dressedIn(dressed.at(EquipSlot::weapon).no, dressed.at(EquipSlot::armor).no,
+                                   dressed.at(EquipSlot::helmet).no),
                          {.x = screenWidth / 2 - 80,
                           .y = setting().HEADER_HEIGHT + 142,
                           .scale = 1.2,
@@ -74,12 +76,36 @@ void HeroPage::addButtons() {
                                        {.size = 14, .scaleX = 0.4, .scaleY = 0.4});
         Push(voice, [this](PressEvent&) { speak(); });
     }
-    auto strongest = setImage(page_, "image/ui/button/omakase.png", screenWidth / 2, 403, 0.5);
+}
+
+void HeroPage::addWorn() {
+    worn_ = Group::make(page_);
+    for (EquipSlot slot : {EquipSlot::weapon, EquipSlot::armor, EquipSlot::helmet, EquipSlot::amulet}) {
+        int place = int(slot);
+        addWornPanel(worn_, hero_, slot, place % 2 ? 238.5 : 81.5, place < 2 ? 236 : 327,
+                     [this, slot] { openEquipChange(slot); });
+    }
+    auto strongest = setImage(worn_, "image/ui/button/omakase.png", screenWidth / 2, 403, 0.5);
     Push(strongest, [this](PressEvent&) { askAutoEquip(); });
-    setBackButton(page_, [this](PressEvent&) {
+    setBackButton(worn_, [this](PressEvent&) {
         close();
         onBack_();
     });
+}
+
+void HeroPage::openEquipChange(EquipSlot slot) {
+    worn_->visible = false;
+    changing_ = slot;
+    change_.open(page_, hero_, slot);
+}
+
+// Shows him in the candidate, and what it would change.
+void HeroPage::tryOn(const Equip* candidate) {
+    Hero dressed = hero_;
+    Equip worn = inHandsOf(master_, loadEquipsData(hero_.at(changing_).id));
+    if (candidate) dressed.worn[std::size_t(changing_)] = {.id = candidate->id, .no = candidate->no};
+    status_.compare(worn, candidate ? inHandsOf(master_, *candidate) : worn);
+    drawCharaModel(dressed);
 }
 
 void HeroPage::speak() {
