@@ -102,7 +102,8 @@ void share(const std::string& script, int replayId, const Owner& visit,
 }  // namespace
 
 void addStatisticsButton(const Ref<Group>& layer, DamageDealt dealt) {
-    auto button = makeGeneralButton(layer, "image/ui/button/button_y.png", 60, 440, getTextData(80058), {.size = 15});
+    auto button =
+        makeGeneralButton(layer, "image/ui/button/button_y.png", 60, 440, getTextData(80058), {.size = 15});
     tweenFrom(button, {.time = 500, .alpha = 0});
     Push(button, [layer, dealt = std::move(dealt)](PressEvent&) { openStatistics(layer, dealt); });
 }
