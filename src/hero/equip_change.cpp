@@ -10,16 +10,16 @@
 #include "shell/motions.h"
 #include "shell/sound_effects.h"
 #include "ui/general_button.h"
-#include "ui/hero_thumb.h"
 #include "ui/item_thumb.h"
 #include "ui/notice.h"
 #include "ui/title.h"
 #include "ui/waiting_plate.h"
+#include "windows/owned.h"
 
 namespace {
 
 constexpr double thumbWidth = 62, cellHeight = 81;
-constexpr Color cannot{255, 150, 180}, owned{150, 235, 90};
+constexpr Color cannot{255, 150, 180};
 
 // The newest first, after the way to wear nothing.
 std::vector<Equip> piecesFor(EquipSlot slot) {
@@ -105,17 +105,11 @@ void EquipChange::addCell(const Ref<Group>& cell, const Equip& piece) {
 }
 
 void EquipChange::addMarks(const Ref<Group>& cell, const Equip& piece, const Value& item) {
-    auto thumb = makeItemThum(cell, 0, 0, piece.no, {.lv = piece.lv, .evo = piece.star});
-    thumb->xScale = thumb->yScale = thumbWidth / thumb->frame->shownWidth();
+    auto thumb = addOwnedThumb(cell, Owned::of(piece), thumbWidth);
     bool isForHim = isUsable(master_, piece, item) && restriction(master_, item).empty();
     if (piece.heroNo || !isForHim) thumb->changeEffect();
     if (item["type"].whole() == master_["spWeapon"].whole()) fillspWeapon(thumb->frame);
     if (chosen_ == piece.id) thumb->setSelectLine();
-    if (piece.heroNo) {
-        auto wearer = makeHeroThum(cell, -19, 13, piece.heroNo, HeroThumbStyle::none());
-        wearer->xScale = wearer->yScale = 0.37 * thumb->xScale;
-        addWord(cell, "E", -27, 3, 11, owned);
-    }
     if (!item["onlyEquip"].text("").empty())
         addWord(cell, "キャラ限定", 0, 6 - thumbWidth / 2, 8, white, Color{214, 60, 120});
     if (std::string sex = item["onlySex"].text(""); !sex.empty()) {
