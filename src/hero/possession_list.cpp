@@ -43,7 +43,6 @@ std::vector<Owned> load(PossessionList::Kind kind, const char* numbers) {
         for (const OwnedItem& item : loadItemData({{numbers}}))
             things.push_back({.id = item.id, .no = item.no, .qty = item.qty});
     }
-    std::ranges::sort(things, std::greater(), &Owned::id);
     return things;
 }
 
@@ -56,8 +55,8 @@ void PossessionList::build(const Ref<Group>& page) {
     things_ = load(kind_, categories[category_].numbers);
     addTabs();
     addCount();
-    // What the game does not know is counted, but can't be shown.
-    std::erase_if(things_, [](const Owned& thing) { return !getITEMMASTER(thing.no).has("type"); });
+    settings_.emplace(kind_ == Kind::equip ? "equip" : "item");
+    settings_->apply(things_);
     addList();
 }
 
@@ -98,17 +97,18 @@ void PossessionList::addCount() {
 }
 
 void PossessionList::addList() {
-    constexpr double thumbWidth = 62;
     if (things_.empty()) newText(page_, "持っていません", screenWidth / 2, 245, {.size = 18, .color = white});
-    list_ = RowList::make(page_, {.area = {screenWidth / 2, 101, screenWidth, 285},
-                                  .rowHeight = 76,
-                                  .columns = 4,
-                                  .bar = ScrollView::Bar{7, white, 5, Color{71, 71, 71}}});
+    list_ = RowList::make(page_, {.area = listArea(101, 285),
+                                  .rowHeight = settings_->rowHeight(),
+                                  .columns = settings_->columns(),
+                                  .bar = listBar});
     fillList(list_, things_, [this](const Ref<Group>& cell, const Owned& thing, std::size_t i) {
         auto body = Group::make(cell);
-        addOwnedThumb(body, thing, thumbWidth);
+        addListedThumb(body, thing, *settings_);
         Push(body, [this, i](PressEvent&) { openInfo(i, true); });
     });
+    auto sort = setImage(page_, "image/ui/button/system/sort.png", screenWidth / 2, 403, 0.5);
+    Push(sort, [this](PressEvent&) { settings_->edit(screen_.gm.front_ui, [this] { build(page_); }); });
 }
 
 void PossessionList::openInfo(std::size_t index, bool animate) {

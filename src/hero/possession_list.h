@@ -1,11 +1,11 @@
-// The tabs of the hero screen that show what the player has: equipment or items, by category, the newest
-// first. A tap opens the window about one thing; from there he leafs through the list.
+// The tabs of the hero screen that show what the player has: equipment or items, by category, in the
+// order that the player wants. A tap opens the window about one thing; from there he leafs through the list.
 #pragma once
 
 #include "server/local_store.h"
 #include "ui/main_screen.h"
 #include "ui/row_list.h"
-#include "windows/owned.h"
+#include "windows/list_settings.h"
 
 class PossessionList {
 public:
@@ -27,6 +27,7 @@ private:
     MainScreen& screen_;
     const Kind kind_;
     std::size_t category_ = 0;
+    std::optional<ListSettings> settings_;
     std::vector<Owned> things_;
     Ref<Group> page_, info_;
     Ref<RowList> list_;

@@ -92,3 +92,27 @@ TEST_F(Possessions, RoomForMoreCostsGems) {
     EXPECT_GT(game.EQUIPMAX, room);
     EXPECT_TRUE(player.sees("/" + std::to_string(game.EQUIPMAX)));
 }
+
+TEST_F(Possessions, ComeInTheOrderThatThePlayerWants) {
+    open("equip", {.items = {{axe, 1}, {armor, 1}}});
+    auto isAxeFirst = [&] {
+        std::optional<Seen> first, second;
+        for (const Seen& each : player.seen()) {
+            if (each.text == std::to_string(axe)) first = each;
+            if (each.text == std::to_string(armor)) second = each;
+        }
+        return first && second && std::pair(first->y, first->x) < std::pair(second->y, second->x);
+    };
+    EXPECT_FALSE(isAxeFirst()) << "the newest comes first";
+    for (auto [order, expected] : {std::pair{"降順", true}, {"昇順", false}}) {
+        tap("sort");
+        if (expected) tap("物理攻撃");
+        tap(order);
+        tap("OK");
+        EXPECT_EQ(isAxeFirst(), expected) << order;
+    }
+    player.open("mode_home");
+    player.open("mode_hero", Value::list({"equip"}));
+    player.frames(60);
+    EXPECT_TRUE(player.sees("物理攻撃 0")) << "the device keeps the order";
+}
