@@ -64,7 +64,9 @@ std::string ListSettings::label(const Owned& thing) const {
 }
 
 int ListSettings::columns() const { return std::clamp(entry_["sortViewRow"].whole(4), 4, 7); }
-double ListSettings::thumbWidth() const { return (screenWidth - 12) / columns() - (columns() == 4 ? 15 : 6); }
+double ListSettings::thumbWidth() const {
+    return (screenWidth - 12) / columns() - (columns() == 4 ? 15 : 10);
+}
 double ListSettings::rowHeight() const { return thumbWidth() + (key() == "id" ? 14 : 21); }
 
 void ListSettings::edit(const Ref<Group>& layer, std::function<void()> onChange) {

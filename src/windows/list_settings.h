@@ -34,8 +34,10 @@ private:
 };
 
 // Where such a list lies, with its bar at the screen's edge.
-constexpr ScrollView::Place listArea(double top, double height) { return {156, top, 310, height}; }
-constexpr ScrollView::Bar listBar = {-2, white, 5, Color{71, 71, 71}};
+constexpr ScrollView::Place listArea(double top, double height) {
+    return {screenWidth / 2, top, screenWidth, height};
+}
+constexpr ScrollView::Bar listBar = {5, white, 4, Color{71, 71, 71}};
 
 // The thumbnail in its cell, with the label beneath.
 Ref<ItemThumb> addListedThumb(const Ref<Group>& cell, const Owned& thing, const ListSettings& settings);
