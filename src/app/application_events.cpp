@@ -11,7 +11,7 @@
 #include "shell/images.h"
 #include "shell/leaving.h"
 #include "shell/setting.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "ui/notice.h"
 
 namespace {

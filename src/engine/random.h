@@ -24,3 +24,9 @@ Random& showRandom();
 std::string secureBytes(std::size_t count);
 // A random identifier of version 4, such as 3f0c1a52-....
 std::string newUuid();
+
+template <typename List>
+void shuffle(List& list) {
+    for (std::size_t i = list.size(); i > 1; i--)
+        std::swap(list[i - 1], list[std::size_t(showRandom().between(0, int(i) - 1))]);
+}

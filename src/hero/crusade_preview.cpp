@@ -2,7 +2,7 @@
 
 #include "hero/party_slots.h"
 #include "shell/images.h"
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "ui/hero_thumb.h"
 #include "ui/label.h"
 #include "ui/notice.h"

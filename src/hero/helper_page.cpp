@@ -5,7 +5,7 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/text_helpers.h"
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "ui/label.h"
 #include "ui/push.h"
 #include "ui/row_list.h"

@@ -3,7 +3,7 @@
 #include "engine/tween.h"
 #include "shell/images.h"
 #include "shell/scroll_view.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "ui/label.h"
 #include "ui/popup.h"
 #include "ui/title.h"

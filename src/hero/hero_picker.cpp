@@ -6,7 +6,7 @@
 #include "shell/game_master.h"
 #include "shell/images.h"
 #include "shell/sound_effects.h"
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "ui/hero_thumb.h"
 #include "ui/label.h"
 #include "ui/main_screen.h"

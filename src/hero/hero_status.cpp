@@ -4,7 +4,7 @@
 #include "server/master_rows.h"
 #include "shell/images.h"
 #include "shell/setting.h"
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "ui/general_button.h"
 #include "ui/push.h"
 #include "ui/row_list.h"

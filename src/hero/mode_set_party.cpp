@@ -18,7 +18,7 @@
 #include "shell/services.h"
 #include "shell/sound_effects.h"
 #include "shell/text_helpers.h"
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "ui/label.h"
 #include "ui/main_screen.h"
 #include "ui/menu.h"

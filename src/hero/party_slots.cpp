@@ -1,7 +1,7 @@
 #include "hero/party_slots.h"
 
 #include "shell/images.h"
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "ui/gauge.h"
 #include "ui/label.h"
 #include "ui/push.h"

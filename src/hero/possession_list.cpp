@@ -5,7 +5,7 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "ui/item_thumb.h"
 #include "ui/menu.h"
 #include "ui/message.h"

@@ -3,7 +3,7 @@
 #include "server/local_store.h"
 #include "server/master_rows.h"
 #include "shell/images.h"
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "ui/item_thumb.h"
 
 namespace {

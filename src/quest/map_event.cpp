@@ -5,7 +5,7 @@
 #include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/now_loading.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "ui/menu.h"
 #include "windows/story_player.h"
 

@@ -9,7 +9,6 @@
 #include "shell/motions.h"
 #include "shell/scroll_view.h"
 #include "shell/services.h"
-#include "shell/utilities.h"
 #include "ui/countdown.h"
 #include "ui/general_button.h"
 #include "ui/label.h"

@@ -8,7 +8,6 @@
 #include "shell/images.h"
 #include "shell/motions.h"
 #include "shell/now_loading.h"
-#include "shell/utilities.h"
 #include "text/rvt_text_data.h"
 #include "ui/label.h"
 #include "ui/menu.h"

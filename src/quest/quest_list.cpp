@@ -5,7 +5,6 @@
 #include "shell/images.h"
 #include "shell/motions.h"
 #include "shell/scroll_view.h"
-#include "shell/utilities.h"
 #include "ui/countdown.h"
 #include "ui/label.h"
 #include "ui/notice.h"

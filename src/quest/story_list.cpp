@@ -4,7 +4,7 @@
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "ui/label.h"
 #include "ui/menu.h"
 #include "ui/title.h"

@@ -4,8 +4,8 @@
 #include "engine/files.h"
 #include "engine/random.h"
 #include "shell/game_state.h"
+#include "shell/local_data.h"
 #include "shell/small_files.h"
-#include "shell/utilities.h"
 
 namespace {
 

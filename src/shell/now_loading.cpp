@@ -6,7 +6,7 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/motions.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "text/rvt_text_data.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/now_loading.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "ui/input_field.h"
 #include "ui/message.h"
 #include "ui/notice.h"

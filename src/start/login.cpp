@@ -11,10 +11,10 @@
 #include "server/reply.h"
 #include "server/request.h"
 #include "shell/game_state.h"
+#include "shell/local_data.h"
 #include "shell/setting.h"
 #include "shell/small_files.h"
 #include "shell/text_helpers.h"
-#include "shell/utilities.h"
 #include "start/old_layout.h"
 #include "ui/menu.h"
 

@@ -1,6 +1,6 @@
 #include "ui/description.h"
 
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "text/rvt_text_data.h"
 
 namespace {

@@ -6,8 +6,9 @@
 #include "shell/images.h"
 #include "shell/services.h"
 #include "shell/setting.h"
+#include "shell/shields.h"
 #include "shell/sound_effects.h"
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "ui/counting.h"
 #include "ui/label.h"
 

@@ -4,7 +4,7 @@
 #include "shell/game_master.h"
 #include "shell/now_loading.h"
 #include "shell/scroll_view.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "ui/label.h"
 #include "ui/popup.h"
 #include "ui/title.h"

@@ -4,10 +4,10 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
+#include "shell/shields.h"
 #include "shell/small_files.h"
 #include "shell/sound_effects.h"
 #include "shell/text_helpers.h"
-#include "shell/utilities.h"
 #include "ui/label.h"
 #include "ui/window.h"
 

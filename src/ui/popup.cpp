@@ -2,7 +2,7 @@
 
 #include "engine/tween.h"
 #include "shell/images.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "ui/push.h"
 #include "ui/window.h"
 

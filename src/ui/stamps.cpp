@@ -4,7 +4,7 @@
 #include "engine/tween.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "ui/lateral_scroller.h"
 #include "ui/push.h"
 

@@ -4,7 +4,7 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/setting.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "ui/label.h"
 #include "ui/notice.h"
 

@@ -3,7 +3,7 @@
 #include "shell/game_master.h"
 #include "shell/images.h"
 #include "shell/motions.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "ui/label.h"
 #include "ui/popup.h"
 #include "ui/window.h"

@@ -1,7 +1,7 @@
 #include "windows/download_page.h"
 
 #include "shell/images.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "text/rvt_text_data.h"
 #include "ui/label.h"
 #include "windows/slide_show.h"

@@ -5,7 +5,7 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/motions.h"
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "ui/hero_thumb.h"
 #include "ui/item_thumb.h"
 #include "windows/panel_texts.h"

@@ -9,8 +9,8 @@
 #include "shell/images.h"
 #include "shell/particles.h"
 #include "shell/scroll_view.h"
+#include "shell/shields.h"
 #include "shell/sound_effects.h"
-#include "shell/utilities.h"
 #include "ui/label.h"
 #include "ui/popup.h"
 

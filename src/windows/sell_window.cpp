@@ -5,7 +5,7 @@
 #include "shell/game_master.h"
 #include "shell/images.h"
 #include "shell/sound_effects.h"
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "ui/counting.h"
 #include "ui/general_button.h"
 #include "ui/item_thumb.h"

@@ -3,7 +3,7 @@
 #include "server/equip_type.h"
 #include "shell/images.h"
 #include "shell/scroll_view.h"
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "ui/general_button.h"
 #include "ui/popup.h"
 #include "ui/push.h"

@@ -1,7 +1,7 @@
 #include "windows/tutorial_overlay.h"
 
 #include "engine/tween.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 
 void TutorialOverlay::set(std::optional<Hole> hole, double alpha,
                           std::function<void(const Ref<Group>&)> onShown, std::function<void()> onEnd) {

@@ -1,11 +1,12 @@
 #include "engine/database.h"
 #include "engine/files.h"
 #include "shell/game_state.h"
+#include "shell/local_data.h"
 #include "shell/particles.h"
 #include "shell/setting.h"
 #include "shell/small_files.h"
 #include "shell/text_helpers.h"
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "tests/engine/folder.h"
 
 #include <gtest/gtest.h>

@@ -3,7 +3,7 @@
 #include "engine/tween.h"
 #include "shell/images.h"
 #include "shell/now_loading.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "tests/shell/small_game.h"
 
 namespace {

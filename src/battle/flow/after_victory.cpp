@@ -6,7 +6,7 @@
 #include "server/request.h"
 #include "shell/game_state.h"
 #include "shell/services.h"
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "ui/hero_thumb.h"
 #include "ui/label.h"
 #include "ui/message.h"

@@ -5,7 +5,8 @@
 #include "shell/game_master.h"
 #include "shell/now_loading.h"
 #include "shell/services.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
+#include "shell/words.h"
 #include "text/rvt_text_data.h"
 #include "ui/message.h"
 

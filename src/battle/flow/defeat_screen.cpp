@@ -3,7 +3,7 @@
 #include "engine/tween.h"
 #include "shell/images.h"
 #include "shell/motions.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "text/rvt_text_data.h"
 #include "ui/label.h"
 #include "ui/push.h"

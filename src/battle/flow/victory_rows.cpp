@@ -9,7 +9,7 @@
 #include "shell/motions.h"
 #include "shell/small_files.h"
 #include "shell/sound_effects.h"
-#include "shell/utilities.h"
+#include "shell/words.h"
 #include "ui/counting.h"
 #include "ui/gauge.h"
 #include "ui/hero_thumb.h"

@@ -9,7 +9,7 @@
 #include "shell/images.h"
 #include "shell/motions.h"
 #include "shell/scroll_view.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "ui/label.h"
 #include "ui/push.h"
 #include "ui/sparks.h"

@@ -5,7 +5,7 @@
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/services.h"
-#include "shell/utilities.h"
+#include "shell/shields.h"
 #include "ui/wave_banner.h"
 #include "windows/story_player.h"
 

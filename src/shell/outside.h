@@ -1,0 +1,11 @@
+// What leaves the game: pages for the system's browser, and events for the analytics service.
+#pragma once
+
+#include <string>
+
+// Asks, then opens the page in the system's browser.
+void openURL(const std::string& url);
+
+// Tells the analytics service, if the build has one; false when it has none.
+bool sendKPI(const std::string& eventType, const std::string& category, const std::string& name,
+             double value = 1);

@@ -1,0 +1,33 @@
+#include "shell/shields.h"
+
+#include "engine/clock.h"
+
+namespace {
+
+// Shows nothing, but takes touches: on the stage, above all layers.
+Ref<Rectangle> shield() {
+    auto area = Rectangle::make(stage(), 0, 0, screenWidth, screenHeight, {0, 0, 0, 1});
+    touchOff(area);
+    return area;
+}
+
+}  // namespace
+
+void touchOff(const Ref<DisplayObject>& object) {
+    object->onTouch = object->onTap = [](TouchEvent&) { return true; };
+}
+
+void frontRect(std::function<void()> onTap) {
+    auto area = shield();
+    area->onTap = [onTap = std::move(onTap)](TouchEvent& event) {
+        auto next = onTap;
+        event.target->remove();
+        if (next) next();
+        return true;
+    };
+}
+
+void setTouchOffRect() {
+    auto area = shield();
+    after(150, area, [area] { area->remove(); });
+}

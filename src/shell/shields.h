@@ -1,0 +1,13 @@
+// What keeps touches off the screen beneath.
+#pragma once
+
+#include "engine/display.h"
+
+#include <functional>
+
+// The object takes every touch and tap that reaches it.
+void touchOff(const Ref<DisplayObject>& object);
+// Takes all touches until the first tap, which removes it and then calls `onTap`.
+void frontRect(std::function<void()> onTap = {});
+// Takes all touches for 150 ms, so that the tap that opened something can't press anything in it.
+void setTouchOffRect();
