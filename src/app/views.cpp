@@ -17,6 +17,7 @@ std::unique_ptr<View> makeMaintenance();
 // home/
 std::unique_ptr<View> makeHome();
 // hero/
+std::unique_ptr<View> makeSetParty();
 std::unique_ptr<View> makeHero();
 // battle/flow/
 std::unique_ptr<View> makeBattle();
@@ -33,6 +34,7 @@ void registerViews() {
     registerView("mode_maintenance", makeMaintenance);
 
     registerView("mode_home", makeHome);
+    registerView("mode_set_party", makeSetParty);
     registerView("mode_hero", makeHero);
     registerView("mode_battle", makeBattle);
 

@@ -2,7 +2,6 @@
 
 #include "chara/character_data.h"
 #include "hero/hero_intro.h"
-#include "hero/hero_status.h"
 #include "hero/worn_panel.h"
 #include "server/loaders.h"
 #include "server/master_rows.h"
@@ -13,11 +12,17 @@
 #include "shell/sound_effects.h"
 #include "shell/utilities.h"
 #include "ui/general_button.h"
+#include "ui/message.h"
+#include "ui/notice.h"
 #include "ui/title.h"
 #include "windows/posing_figure.h"
 
 HeroPage::HeroPage(MainScreen& screen, std::function<void()> onShown, std::function<void()> onBack)
-    : screen_(screen), onShown_(std::move(onShown)), onBack_(std::move(onBack)) {}
+    : screen_(screen),
+      onShown_(std::move(onShown)),
+      onBack_(std::move(onBack)),
+      change_(screen, {.onChoice = [this](const Equip* candidate) { tryOn(candidate); },
+                       .onClose = [this] { open(hero_.no); }}) {}
 
 void HeroPage::open(int no) {
     screen_.ask("heropage.php", "proc@param&mid@" + std::to_string(game.AID) + "&cno@" + std::to_string(no),
@@ -40,22 +45,21 @@ void HeroPage::build(const Value& sheet) {
     screen_.bgGroup->insertAt(1, ground_);  // beneath the footer's plate
     touchOff(ground_);
     page_ = Group::make(screen_.windows());
-    addFigure();
+    figure_ = Group::make(page_);
+    drawCharaModel(hero_);
     addButtons();
-    addHeroStatus(page_, hero_, sheet_, master_);
-    addWornPanel(page_, hero_, EquipSlot::weapon, 81.5, 236);
-    addWornPanel(page_, hero_, EquipSlot::armor, 238.5, 236);
-    addWornPanel(page_, hero_, EquipSlot::helmet, 81.5, 327);
-    addWornPanel(page_, hero_, EquipSlot::amulet, 238.5, 327);
+    status_.build(page_, hero_, sheet_, master_);
+    addWorn();
 }
 
 // A moment after the page, which need not wait for him.
-void HeroPage::addFigure() {
-    auto place = Group::make(page_);
-    after(2, place, [this, place] {
-        makePosingFigure(place, hero_.no,
-                         dressedIn(hero_.at(EquipSlot::weapon).no, hero_.at(EquipSlot::armor).no,
-                                   hero_.at(EquipSlot::helmet).no),
+void HeroPage::drawCharaModel(const Hero& dressed) {
+    figure_->clear();
+    auto place = Group::make(figure_);
+    after(2, place, [place, dressed] {
+        makePosingFigure(place, dressed.no,
+                         dressedIn(dressed.at(EquipSlot::weapon).no, dressed.at(EquipSlot::armor).no,
+                                   dressed.at(EquipSlot::helmet).no),
                          {.x = screenWidth / 2 - 80,
                           .y = setting().HEADER_HEIGHT + 142,
                           .scale = 1.2,
@@ -72,14 +76,78 @@ void HeroPage::addButtons() {
                                        {.size = 14, .scaleX = 0.4, .scaleY = 0.4});
         Push(voice, [this](PressEvent&) { speak(); });
     }
-    setBackButton(page_, [this](PressEvent&) {
+}
+
+void HeroPage::addWorn() {
+    worn_ = Group::make(page_);
+    for (EquipSlot slot : {EquipSlot::weapon, EquipSlot::armor, EquipSlot::helmet, EquipSlot::amulet}) {
+        int place = int(slot);
+        addWornPanel(worn_, hero_, slot, place % 2 ? 238.5 : 81.5, place < 2 ? 236 : 327,
+                     [this, slot] { openEquipChange(slot); });
+    }
+    auto strongest = setImage(worn_, "image/ui/button/omakase.png", screenWidth / 2, 403, 0.5);
+    Push(strongest, [this](PressEvent&) { askAutoEquip(); });
+    setBackButton(worn_, [this](PressEvent&) {
         close();
         onBack_();
     });
+}
+
+void HeroPage::openEquipChange(EquipSlot slot) {
+    worn_->visible = false;
+    changing_ = slot;
+    change_.open(page_, hero_, slot);
+}
+
+// Shows him in the candidate, and what it would change.
+void HeroPage::tryOn(const Equip* candidate) {
+    Hero dressed = hero_;
+    Equip worn = inHandsOf(master_, loadEquipsData(hero_.at(changing_).id));
+    if (candidate) dressed.worn[std::size_t(changing_)] = {.id = candidate->id, .no = candidate->no};
+    status_.compare(worn, candidate ? inHandsOf(master_, *candidate) : worn);
+    drawCharaModel(dressed);
 }
 
 void HeroPage::speak() {
     std::string folder = sheet_["voice"].text("");
     screen_.gm.sound->stop(voice_);
     voice_ = screen_.gm.sound->play("sound/" + folder + "/" + anyVoiceClip(folder) + ".wav");
+}
+
+void HeroPage::askAutoEquip() {
+    std::string power = getWord("power");
+    showAlert(power + "が最高になるよう\n装備を変更しますか？\n\n現在の" + power + "：" +
+                  std::to_string(hero_.power),
+              {"はい", "いいえ"}, [this](int selected) {
+                  if (selected == 0 && alive(page_)) autoEquip();
+              });
+}
+
+// Whoever wore a piece before may have changed as well: both tables come anew.
+void HeroPage::autoEquip() {
+    screen_.ask("equipment.php", command("recommendEq", {{"heroNO", hero_.no}, {"check", 0}}),
+                [this](const Value& reply) {
+                    auto tell = [this, page = page_, power = reply["statustotal"]["power"]](bool) {
+                        if (alive(page)) tellAutoEquip(power);
+                    };
+                    localDBreload("heroes", [tell](bool) { localDBreload("equips", tell); });
+                },
+                {.keep =
+                     [](const Value& reply) {
+                         for (const Value& row : reply["equip"].items())
+                             saveEquip(row);
+                         game.AVATAR = reply["avatar"].text(game.AVATAR);
+                     },
+                 .onRefusal = [](const Value&) { makeNotice("通信エラー\nエラーコード:5200"); },
+                 .isDeed = true});
+}
+
+void HeroPage::tellAutoEquip(const Value& power) {
+    std::string word = getWord("power"), before = std::to_string(hero_.power);
+    showAlert(power.isAbsent() ? "装備の変更はありませんでした。\n\n" + word + "：" + before
+                               : "おまかせで装備しました。\n\n" + word + "変更前：" + before + "\n" + word +
+                                     "変更後：" + power.text(""),
+              {"はい"}, [this](int) {
+                  if (alive(page_)) open(hero_.no);
+              });
 }

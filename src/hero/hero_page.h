@@ -2,6 +2,8 @@
 #pragma once
 
 #include "engine/sound.h"
+#include "hero/equip_change.h"
+#include "hero/hero_status.h"
 #include "server/possessions.h"
 #include "ui/main_screen.h"
 
@@ -16,15 +18,25 @@ public:
 
 private:
     void build(const Value& sheet);
-    void addFigure();
+    void drawCharaModel(const Hero& dressed);
     void addButtons();
+    void addWorn();
+    void openEquipChange(EquipSlot slot);
+    void tryOn(const Equip* candidate);
     void speak();
+    void askAutoEquip();
+    void autoEquip();
+    void tellAutoEquip(const Value& power);
 
     MainScreen& screen_;
     std::function<void()> onShown_, onBack_;
     Hero hero_;
     Value sheet_, master_;
-    Ref<Group> page_;
+    Ref<Group> page_, figure_;
+    Ref<Group> worn_;  // the four slots, and the buttons beneath
     Ref<Image> ground_;
     Playing voice_ = 0;
+    HeroStatus status_;
+    EquipChange change_;
+    EquipSlot changing_ = EquipSlot::weapon;
 };

@@ -3,6 +3,7 @@
 #include "hero/hero_nature.h"
 #include "server/master_rows.h"
 #include "shell/images.h"
+#include "shell/setting.h"
 #include "shell/utilities.h"
 #include "ui/general_button.h"
 #include "ui/push.h"
@@ -14,51 +15,43 @@ namespace {
 constexpr double left = -74, right = 74;
 constexpr double headTop = -52.5, headHeight = 21;  // the strip beneath the name
 
-Ref<Group> newPanel(const Ref<Group>& plate, const std::string& heading, double size = 13,
-                    Color color = white) {
-    auto panel = Group::make(plate);
+void addHeading(const Ref<Group>& panel, const std::string& words, double size = 13, Color color = white) {
     Rectangle::make(panel, -80.5, headTop, 161, headHeight, tone::total);
-    leftLabel(panel, heading, left, headTop + headHeight / 2, size, color, right - left);
-    return panel;
+    leftLabel(panel, words, left, headTop + headHeight / 2, size, color, right - left);
 }
 
 struct Line {
     std::string name, value;
+    double change = 0;
 };
+
+void addLine(const Ref<Group>& row, const Line& line, double height, double size) {
+    bool isBetter = line.change > 0;
+    if (line.change)
+        Rectangle::make(row, left - 3, -height / 2, right - left + 6, height - 1,
+                        isBetter ? tone::better : tone::worse, 3);
+    leftText(row, line.name, left, 0, size - 0.5, line.change ? tone::ink : tone::faint);
+    double end = right;
+    if (line.change) {
+        auto change = rightText(row, (isBetter ? "+" : "") + numberText(line.change), right, 0, size,
+                                isBetter ? setting().fontColorUp : setting().fontColorDown);
+        end -= change->shownWidth() + 1;
+    }
+    rightText(row, line.value, end, 0, size);
+    Rectangle::make(row, left, height / 2 - 0.5, right - left, 0.5, {200, 160, 110, 150});
+}
 
 void addLines(const Ref<Group>& panel, std::vector<Line> lines, double height, double size) {
     auto list = RowList::make(
         panel,
-        {.area = {0, -28, 2 * right + 8, 95}, .rowHeight = height, .bar = ScrollView::Bar{2, tone::what, 2}});
-    fillList(list, std::move(lines), [=](const Ref<Group>& row, const Line& line) {
-        leftText(row, line.name, left, 0, size - 0.5, tone::faint);
-        rightText(row, line.value, right, 0, size);
-        Rectangle::make(row, left, height / 2 - 0.5, right - left, 0.5, {200, 160, 110, 150});
-    });
-}
-
-Ref<Group> addMainStatus(const Ref<Group>& plate, const Hero& hero, const Value& sheet) {
-    auto panel = newPanel(plate, getWord("power") + " " + std::to_string(hero.power), 17, tone::power);
-    std::vector<Line> lines;
-    for (const StatusName& stat : getStatusName())
-        if (stat.type == StatusName::Kind::main && sheet.has(stat.key))
-            lines.push_back({stat.name, sheet[stat.key].text("")});
-    addLines(panel, std::move(lines), 18, 12);
-    return panel;
-}
-
-Ref<Group> addBonusStatus(const Ref<Group>& plate, const Value& sheet) {
-    auto panel = newPanel(plate, "装備ボーナス");
-    std::vector<Line> lines;
-    for (const StatusName& stat : getStatusName())
-        if (stat.type == StatusName::Kind::bonus && sheet[stat.key].num(0) > 0)
-            lines.push_back({stat.name, "+" + sheet[stat.key].text("")});
-    addLines(panel, std::move(lines), 15, 11);
-    return panel;
+        {.area = {0, -31, 2 * right + 8, 95}, .rowHeight = height, .bar = ScrollView::Bar{2, tone::what, 2}});
+    fillList(list, std::move(lines),
+             [=](const Ref<Group>& row, const Line& line) { addLine(row, line, height, size); });
 }
 
 Ref<Group> addNature(const Ref<Group>& plate, const Value& master) {
-    auto panel = newPanel(plate, "基礎ステータス");
+    auto panel = Group::make(plate);
+    addHeading(panel, "基礎ステータス");
     double y = -22;
     for (const BaseStat& stat : baseStatusList) {
         addBaseStat(panel, stat, master, left, y, 110);
@@ -69,7 +62,8 @@ Ref<Group> addNature(const Ref<Group>& plate, const Value& master) {
 
 // Two staggered rows for weapons, and two for what protects.
 Ref<Group> addUsable(const Ref<Group>& plate, const Value& master) {
-    auto panel = newPanel(plate, "使用可能装備");
+    auto panel = Group::make(plate);
+    addHeading(panel, "使用可能装備");
     constexpr double pitch = 29, size = 24;
     auto add = [&](int type, double column, double y) {
         addTypeSign(panel, type, master, (column - 2) * pitch, y, size);
@@ -85,13 +79,17 @@ Ref<Group> addUsable(const Ref<Group>& plate, const Value& master) {
 
 }  // namespace
 
-void addHeroStatus(const Ref<Group>& page, const Hero& hero, const Value& sheet, const Value& master) {
+void HeroStatus::build(const Ref<Group>& page, const Hero& hero, const Value& sheet, const Value& master) {
     auto plate = Group::make(page, 233, 111);
     auto base = setImage(plate, "image/ui/hero/status_base.png", 0, 0, 0.5);
     leftLabel(plate, master["name"].text(""), left, -63, 14, white,
               std::min(base->shownWidth() - 30, 95.0));  // beside the button
-    std::array panels = {addMainStatus(plate, hero, sheet), addBonusStatus(plate, sheet),
-                         addNature(plate, master), addUsable(plate, master)};
+    power_ = hero.power;
+    sheet_ = sheet;
+    main_ = Group::make(plate);
+    bonus_ = Group::make(plate);
+    compare({}, {});
+    std::array panels = {main_, bonus_, addNature(plate, master), addUsable(plate, master)};
     for (std::size_t i = 1; i < panels.size(); i++)
         panels[i]->visible = false;
     auto button = makeGeneralButton(plate, "image/ui/button/button_b.png", 56, -62, "表示切替",
@@ -101,4 +99,22 @@ void addHeroStatus(const Ref<Group>& page, const Hero& hero, const Value& sheet,
         panels[shown]->visible = false;
         panels[(shown + 1) % panels.size()]->visible = true;
     });
+}
+
+void HeroStatus::compare(const Equip& worn, const Equip& candidate) {
+    std::vector<Line> main, bonus;
+    for (const StatusName& stat : getStatusName()) {
+        const Value& value = sheet_[stat.key];
+        double change = candidate.stat(stat.key) - worn.stat(stat.key);
+        if (value.isAbsent()) continue;
+        if (stat.type == StatusName::Kind::main) main.push_back({stat.name, value.text(""), change});
+        if (stat.type == StatusName::Kind::bonus && (value.num(0) > 0 || change != 0))
+            bonus.push_back({stat.name, "+" + value.text(""), change});
+    }
+    main_->clear();
+    addHeading(main_, getWord("power") + " " + std::to_string(power_), 17, tone::power);
+    addLines(main_, std::move(main), 18, 12);
+    bonus_->clear();
+    addHeading(bonus_, "装備ボーナス");
+    addLines(bonus_, std::move(bonus), 15, 11);
 }

@@ -4,5 +4,16 @@
 #include "engine/display.h"
 #include "server/possessions.h"
 
-// `sheet`: his values with all that he wears, as the server works them out.
-void addHeroStatus(const Ref<Group>& page, const Hero& hero, const Value& sheet, const Value& master);
+class HeroStatus {
+public:
+    // `sheet`: his values with all that he wears, as the server works them out.
+    void build(const Ref<Group>& page, const Hero& hero, const Value& sheet, const Value& master);
+    // Tells beside the values what another piece in place of the worn one would change. Two equal pieces
+    // change nothing.
+    void compare(const Equip& worn, const Equip& candidate);
+
+private:
+    int power_ = 0;
+    Value sheet_;
+    Ref<Group> main_, bonus_;
+};

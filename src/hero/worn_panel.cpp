@@ -6,6 +6,7 @@
 #include "shell/small_files.h"
 #include "ui/gauge.h"
 #include "ui/item_thumb.h"
+#include "ui/push.h"
 #include "windows/panel_texts.h"
 
 namespace {
@@ -34,7 +35,8 @@ void addProficiency(const Ref<Group>& panel, const Equip& piece) {
 
 }  // namespace
 
-void addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, double x, double y) {
+void addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, double x, double y,
+                  std::function<void()> onChange) {
     const SlotLook& look = lookOf(slot);
     const Hero::Worn& worn = hero.at(slot);
     Equip piece = loadEquipsData(worn.id);
@@ -47,6 +49,9 @@ void addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, doub
                  15);
     auto sign = setImage(panel, "image/ui/hero/ico/ico_" + look.icon + ".png", 0, 27, 0.34);
     sign->alpha = worn.no ? 0.35 : 0.8;
+
+    auto change = setImage(panel, "image/ui/hero/bt_change.png", -48, 27, 0.5);
+    Push(change, [onChange = std::move(onChange)](PressEvent&) { onChange(); });
 
     auto thumb = makeItemThum(panel, -53, -6, worn.no, {.evo = piece.star});
     thumb->xScale = thumb->yScale = 32 / thumb->getWidth();

@@ -4,4 +4,5 @@
 #include "engine/display.h"
 #include "server/possessions.h"
 
-void addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, double x, double y);
+void addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, double x, double y,
+                  std::function<void()> onChange);

@@ -199,6 +199,11 @@ void saveHero(int no, const Value& columns) {
     if (Database* database = handleOf("heroes")) updateRow(*database, "heroes", "no", no, columns);
 }
 
+void saveParty(const std::string& kind, const std::string& heroes) {
+    if (Database* database = handleOf("parties"))
+        updateRow(*database, "parties", "id", 1, Value::object({{kind, heroes}}));
+}
+
 Value controllLocalDB(const std::string& kind, const Value& change) {
     const Value& saved = change["save"];
     if (kind == "items") {

@@ -37,6 +37,8 @@ ItemCount addItem(int no, int delta);
 void saveEquip(const Value& row);
 // The columns named, in the row of that hero.
 void saveHero(int no, const Value& columns);
+// Who goes into fights of that kind ("campaign", "ordeal", "crusade"): numbers joined by ",".
+void saveParty(const std::string& kind, const std::string& heroes);
 // The same by name: "items" {add: {no, qty}}, "equips" {save: row}, "heroes" {save: columns with their `no`}.
 // Absent when there was nothing to tell, false when the change was refused.
 Value controllLocalDB(const std::string& kind, const Value& change);

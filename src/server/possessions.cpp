@@ -15,6 +15,7 @@ Hero Hero::of(const Value& row) {
     hero.rank = row["rank"].whole();
     hero.exp = row["exp"].num(0);
     hero.power = row["power"].whole();
+    hero.maxhp = row["maxhp"].num(0);
     for (std::size_t i = 0; i < hero.worn.size(); i++)
         hero.worn[i] = {row[field("equip", i, "id")].whole(), row[field("equip", i, "no")].whole(),
                         row[field("equip", i, "view")].whole()};

@@ -14,6 +14,7 @@ struct Hero {
     int lv = 1, rank = 0;
     double exp = 0;
     int power = 0;
+    double maxhp = 0;
 
     struct Worn {
         int id = 0, no = 0;  // the piece, and its item; 0: nothing

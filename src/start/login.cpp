@@ -4,6 +4,7 @@
 #include "engine/device.h"
 #include "server/app_masters.h"
 #include "server/device_identity.h"
+#include "server/last_party.h"
 #include "server/local_store.h"
 #include "server/player_story.h"
 #include "server/remote_table.h"
@@ -47,10 +48,11 @@ void reportDevice() {
 }
 
 void rememberParty(const std::string& heroes) {
-    Value members = Value::list();
-    for (const std::string& hero : split(heroes, ","))
-        members.push(Value::object({{"mid", game.AID}, {"chara", parseNumber(hero).value_or(0)}}));
-    dataSaveSys("lastPartyMember", members.dump());
+    PartyPlaces places = {};
+    auto numbers = split(heroes, ",");
+    for (std::size_t i = 0; i < std::min(numbers.size(), places.size()); i++)
+        places[i] = int(parseNumber(numbers[i]).value_or(0));
+    keepLastParty(places);
 }
 
 void fetchParty() {

@@ -8,6 +8,7 @@ constexpr Color ink{73, 24, 0}, faint{134, 94, 58};   // on paper: values, and t
 constexpr Color power{255, 228, 70};                  // the total power, always outlined
 constexpr Color total{112, 70, 40};                   // the strip behind it
 constexpr Color who{62, 33, 18}, what{146, 104, 66};  // bars behind white names: the hero's, the weapon's
+constexpr Color better{190, 210, 255, 170}, worse{255, 214, 204, 150};  // strips behind values that change
 }  // namespace tone
 
 // Plain texts for paper, outlined labels for dark ground. Their edge stands at the given place; with `most`

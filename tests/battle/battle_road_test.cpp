@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int firstStage = 21, lostOnPurpose = 244, nextStage = 251;
+constexpr int firstStage = 31, lostOnPurpose = 244, nextStage = 251;
 constexpr int longFight = 20000;  // frames
 
 Value postFor(const std::string& mode, int opponent) {
@@ -31,11 +31,13 @@ protected:
         player = std::make_unique<Harness>(
             Harness::Options{.documents = folder / "device", .serverState = folder / "server"});
     }
-    void fight(int stage, int clearedBefore = 0) {
+    void fight(int stage, int clearedBefore) {
         Value stages = Value::object({{std::to_string(clearedBefore), 3}});
         Value set = Value::object({{"notes", Value::object({{"stages", stages}})}});
         player->play("mode_battle", {.set = set}, postFor("campaign", stage));
-        player->frames(120);
+        player->frames(60);
+        player->tap("skip");
+        player->frames(60);
         player->tap("AUTO");
     }
     bool comesTo(const std::string& text) { return player->untilText(text, longFight); }
@@ -44,7 +46,7 @@ protected:
     }
     void mendTheLine() { player->server().fail({.requests = 0}); }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "battle_road_test";
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("battle_road_" + std::to_string(getpid()));
     std::unique_ptr<Harness> player =
         (std::filesystem::remove_all(folder),
          std::make_unique<Harness>(
@@ -64,7 +66,7 @@ TEST_F(BattleRoad, WithoutALineThereIsNoFight) {
 }
 
 TEST_F(BattleRoad, ARewardWhoseAnswerWasLostComesOnce) {
-    fight(firstStage);
+    fight(firstStage, 21);
     double before = game.MONEY;
     loseTheLine(true);
     ASSERT_TRUE(comesTo("ネットワークエラー"));
@@ -80,7 +82,7 @@ TEST_F(BattleRoad, ARewardWhoseAnswerWasLostComesOnce) {
 }
 
 TEST_F(BattleRoad, WhatWasWonIsThereAfterTheProgramWasKilled) {
-    fight(firstStage);
+    fight(firstStage, 21);
     double before = game.MONEY;
     loseTheLine(true);
     ASSERT_TRUE(comesTo("ネットワークエラー"));

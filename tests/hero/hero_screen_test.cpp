@@ -84,6 +84,54 @@ TEST_F(Heroes, APageTellsWhatAHeroWearsAndLeadsBack) {
     EXPECT_TRUE(player.untilView("mode_home"));
 }
 
+TEST_F(Heroes, TheStrongestEquipmentIsPutOnAtAWord) {
+    constexpr int strongSword = 20401, armor = 1010002;
+    player.play("mode_hero", {.items = {{strongSword, 1}, {armor, 1}}});
+    player.frames(60);
+    int before = loadHerosData(10001).power;
+    tap("総合力：");
+    tap("omakase");
+    EXPECT_TRUE(player.sees("現在の総合力：" + std::to_string(before)));
+    tap("button_yes");
+    Hero hero = loadHerosData(10001);
+    EXPECT_EQ(hero.at(EquipSlot::weapon).no, strongSword);
+    EXPECT_EQ(hero.at(EquipSlot::armor).no, armor);
+    EXPECT_GT(hero.power, before);
+    EXPECT_TRUE(player.sees("総合力変更後：" + std::to_string(hero.power)));
+    tap("button_yes");
+    EXPECT_TRUE(player.sees("総合力 " + std::to_string(hero.power))) << "the page shows the new values";
+    tap("omakase");
+    tap("button_yes");
+    EXPECT_TRUE(player.sees("装備の変更はありませんでした。"));
+}
+
+TEST_F(Heroes, TryAPieceOnBeforeTheyWearIt) {
+    constexpr int armor = 1010002;
+    player.play("mode_hero", {.items = {{armor, 1}}});
+    player.frames(60);
+    tap("総合力：");
+    player.tapAt(191, 263);  // the armour's button
+    player.frames(30);
+    ASSERT_TRUE(player.sees("thum_remove"));
+    tap("装備する");
+    EXPECT_TRUE(player.sees("thum_remove")) << "nothing is chosen yet";
+    tap("1010002");
+    int defence = int(loadEquipsData()[1].stat("def"));
+    EXPECT_TRUE(player.sees("+" + std::to_string(defence)));
+    tap("1010002");
+    EXPECT_FALSE(player.sees("+" + std::to_string(defence))) << "taken back";
+    tap("1010002");
+    tap("装備する");
+    EXPECT_EQ(loadHerosData(10001).at(EquipSlot::armor).no, armor);
+    EXPECT_FALSE(player.sees("thum_remove")) << "back on the page";
+    player.tapAt(191, 263);
+    player.frames(30);
+    tap("thum_remove");
+    EXPECT_TRUE(player.sees("-" + std::to_string(defence)));
+    tap("装備する");
+    EXPECT_EQ(loadHerosData(10001).at(EquipSlot::armor).id, 0);
+}
+
 TEST_F(Heroes, AHeroWhomTheServerDoesNotKnowLeavesTheListAsItWas) {
     player.play("mode_hero", {.heroes = {10002}});
     player.frames(60);

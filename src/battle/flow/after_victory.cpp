@@ -1,11 +1,11 @@
 #include "battle/flow/after_victory.h"
 
+#include "server/last_party.h"
 #include "server/loaders.h"
 #include "server/local_store.h"
 #include "server/request.h"
 #include "shell/game_state.h"
 #include "shell/services.h"
-#include "shell/small_files.h"
 #include "shell/utilities.h"
 #include "ui/hero_thumb.h"
 #include "ui/label.h"
@@ -20,21 +20,14 @@ constexpr std::size_t placesToFill = 4;
 // As long as the player has few heroes, whoever joins also stands in the party of the next screen.
 void fillParty(const Value& joined) {
     if (loadHerosData().size() > placesToFill) return;
-    std::vector<Value> places = Value::parse(dataLoadSys("lastPartyMember")).items();
-    places.resize(std::max(places.size(), placesToFill));
-    std::size_t taken = 0;
-    for (Value& place : places) {
-        bool isOwn = place["mid"].whole() == game.AID && place["chara"].whole();
-        place = isOwn ? Value::object({{"mid", game.AID}, {"chara", place["chara"]}}) : Value::object();
-        taken += isOwn;
-    }
+    PartyPlaces places = lastParty();
+    std::size_t taken = places.size() - std::size_t(std::ranges::count(places, 0));
     if (taken >= placesToFill) return;
     for (const Value& hero : joined.items()) {
-        auto free = std::ranges::find_if(places, [](const Value& place) { return place.empty(); });
-        if (taken++ >= placesToFill || free == places.end()) break;
-        *free = Value::object({{"mid", game.AID}, {"chara", hero["no"]}});
+        if (taken++ >= placesToFill) break;
+        *std::ranges::find(places, 0) = hero["no"].whole();
     }
-    dataSaveSys("lastPartyMember", Value::list(std::move(places)).dump());
+    keepLastParty(places);
 }
 
 void follow(const Value& helper, const Owner& visit, std::function<void()> then) {

@@ -1,10 +1,12 @@
 // mode_battle: the screen of every fight. It asks for the fight, steps it, shows it, and brings the player
 // through its end to the screen that the post names.
 #include "battle/flow/after_victory.h"
+#include "battle/flow/battle_lessons.h"
 #include "battle/flow/battle_report.h"
 #include "battle/flow/battle_start.h"
 #include "battle/flow/continue_offer.h"
 #include "battle/flow/defeat_screen.h"
+#include "battle/flow/statistics.h"
 #include "battle/flow/victory_screen.h"
 #include "battle/flow/wave_stories.h"
 #include "battle/view/battle_pace.h"
@@ -21,6 +23,8 @@
 #include "text/rvt_text_data.h"
 #include "ui/menu.h"
 #include "ui/message.h"
+#include "windows/level_up.h"
+#include "windows/new_hero.h"
 
 namespace {
 
@@ -39,7 +43,10 @@ public:
 
 private:
     void begin(BattlePlan plan, BattleTerms terms);
-    void onWave(int wave) override { stories_->beginWave(wave); }
+    void onWave(int wave) override {
+        stories_->beginWave(wave);
+        lessons_->beginWave(wave);
+    }
     void onContinueOffer() override;
     void onEnd() override;
     void end();
@@ -49,6 +56,8 @@ private:
     void lose();
     void showDefeat(const Value& reply);
     void loseEventResult();
+    // What both result screens offer beside the ways on.
+    void addExtras();
     // Back to where the player came from; `repeat`: to the stage that he has just fought.
     void leave(bool repeat = false, const Value& clearReply = {});
 
@@ -60,6 +69,7 @@ private:
     std::unique_ptr<Battle> battle_;
     std::unique_ptr<BattleShow> show_;
     std::unique_ptr<WaveStories> stories_;
+    std::unique_ptr<BattleLessons> lessons_;
     BattlePace pace_;
     Ref<Group> resultGroup_;
     bool hasEnded_ = false;
@@ -86,6 +96,7 @@ void BattleScreen::final() {
     game.TOUCH_EFF = true;
     keepScreenOn(false);
     cancelTweens(BattleTime::tag);
+    lessons_.reset();
     stories_.reset();
     show_.reset();
     battle_.reset();
@@ -114,6 +125,7 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
     resultGroup_ = Group::make(gameGroup);
     auto playMusic = [this] { gm.bgm->loadPlay("bgm/" + terms_.music + ".wav", 20); };
     stories_ = std::make_unique<WaveStories>(*battle_, post_, resultGroup_, visit, playMusic);
+    lessons_ = std::make_unique<BattleLessons>(*battle_, resultGroup_, terms_.mayAuto && !mode.isAutoLocked);
     playMusic();
     pace_.restart();
 }
@@ -127,6 +139,7 @@ void BattleScreen::play() {
         battle_->step();
     show_->frame(steps);
     stories_->frame();
+    lessons_->frame();
     if (battle_->isOver()) end();
 }
 
@@ -182,7 +195,12 @@ void BattleScreen::showVictory(const Value& reply) {
                        .showsPartyGrowth = !post_.isAgainstPlayers(),
                        .leave = [this, reply] { leaveVictory(false, reply); },
                        .repeat = {},
-                       .onShown = [=, this] { welcome(reply, visit); }};
+                       .onShown =
+                           [=, this] {
+                               if (reply.has("levelup")) makeLevelUpView(reply["levelup"], true);
+                               welcome(reply, visit);
+                               addExtras();
+                           }};
     if (terms_.mayReplay && tutorialEndCheck()) victory.repeat = [this, reply] { leaveVictory(true, reply); };
     std::make_shared<VictoryScreen>(resultGroup_, std::move(victory))->show();
 }
@@ -217,6 +235,16 @@ void BattleScreen::showDefeat(const Value& reply) {
     DefeatScreen actions = {.leave = [this] { leave(); }};
     if (terms_.mayReplay) actions.repeat = [this] { leave(true); };
     showDefeatScreen(resultGroup_, std::move(actions));
+    addExtras();
+}
+
+void BattleScreen::addExtras() {
+    const std::string& mode = post_.mode->name;
+    if (mode == "arena" || mode == "grandArena")
+        addReplayShareButton(resultGroup_, post_.mode->replayScript, terms_.replayId, visit);
+    const BattleOutcome& outcome = battle_->outcome();
+    addStatisticsButton(
+        resultGroup_, {party_, battle_->plan().waves[std::size_t(outcome.wave - 1)], outcome, post_.helper});
 }
 
 // No screen, no reward: the fighters lie there, and the tale goes on.
@@ -243,6 +271,7 @@ void BattleScreen::leave(bool repeat, const Value& clearReply) {
     gm.bgm->stop(0);
     gm.bgm->free();
     gm.setView(post_.endScene, post_.endScenePost, "radialWipe");
+    if (report_) stagingHeroes(report_->staging());
 }
 
 }  // namespace

@@ -12,8 +12,7 @@
 #include "shell/utilities.h"
 #include "ui/label.h"
 #include "ui/push.h"
-
-#include <numbers>
+#include "ui/sparks.h"
 
 namespace {
 
@@ -145,21 +144,5 @@ void VictoryScreen::addButtons() {
 // Fireworks, behind everything but the dark.
 void VictoryScreen::burst() {
     after(400 + showRandom().between(100, 400), screen_, [self = shared_from_this()] { self->burst(); });
-    double x = showRandom().between(50, 270), y = showRandom().between(50, 270);
-    for (int i = 0; i < 10; i++) {
-        auto spark = setImage(screen_, "image/effect/fever_screenB.png", x + showRandom().between(-10, 10),
-                              y + showRandom().between(-10, 10), 0.1 * showRandom().between(1, 5));
-        screen_->insertAt(1, spark);
-        auto channel = [] { return double(showRandom().between(110, 255)); };
-        spark->fill = {channel(), channel(), channel()};
-        double way = showRandom().between(35, 45), angle = showRandom().share() * 2 * std::numbers::pi;
-        tweenTo(spark, {.time = 500,
-                        .ease = Ease::outSine,
-                        .x = spark->x + way * std::cos(angle),
-                        .y = spark->y + way * std::sin(angle),
-                        .xScale = 0.01,
-                        .yScale = 0.01,
-                        .rotation = 360.0 * showRandom().between(-2, 2),
-                        .onEnd = [spark] { spark->remove(); }});
-    }
+    burstOfSparks(screen_, 1);
 }

@@ -1,0 +1,121 @@
+#include "battle/flow/battle_lessons.h"
+
+#include "battle/view/battle_time.h"
+#include "server/local_store.h"
+#include "text/rvt_text_data.h"
+#include "ui/label.h"
+#include "ui/window.h"
+
+namespace {
+
+constexpr int autoExplained = 1000;  // in "tutoChecks"
+constexpr double stepsPerMs = 0.06;
+
+Actor* heroOf(const Battle& battle, int no) {
+    for (Actor* actor : battle.party())
+        if (actor->aliveFlag && (!no || actor->sheet.no == no)) return actor;
+    return nullptr;
+}
+
+void write(const Ref<Group>& layer, int id) {
+    constexpr double x = 160, y = 340;
+    auto text = newText(layer, getTextData(id), x, y, {.size = 15, .outline = Outline::Kind::dark});
+    fitWidth(text, 270);
+    makeGeneralWindow(
+        layer, x, y,
+        {.width = text->shownWidth() + 40, .height = text->height() + 40, .fill = {0, 0, 0, 200}});
+    text->toFront();
+}
+
+}  // namespace
+
+BattleLessons::BattleLessons(Battle& battle, const Ref<Group>& layer, bool mayAuto)
+    : battle_(battle), layer_(layer), overlay_(Group::make(layer)), mayAuto_(mayAuto) {}
+
+std::optional<BattleLessons::Lesson> BattleLessons::lessonOf(int wave) const {
+    switch (battle_.plan().stageRule) {
+        case 98:
+            if (wave == 1) return Lesson{.text = 80048, .after = 2500};
+            if (wave == 2)
+                return Lesson{.text = 80049, .after = 10, .pointer = Pointer::portrait, .waitsForBlow = true};
+            if (wave == 3) return Lesson{.text = 80066, .after = 2000};
+            return {};
+        case 97:
+            return wave == 1 ? std::optional(Lesson{.text = 80050, .after = 3600, .hero = 10022})
+                             : std::nullopt;
+        case 96:
+            return wave == 1 ? std::optional(Lesson{.text = 80051, .after = 3600, .hero = 10006})
+                             : std::nullopt;
+        case 95:
+            return wave == 1 ? std::optional(Lesson{.text = 80052, .after = 3600, .hero = 10017})
+                             : std::nullopt;
+        case 100:
+            if (wave == 3) return {};
+            break;
+    }
+    if (!mayAuto_ || !localRow("tutoChecks", {{"no = ?", {autoExplained}}}).isAbsent()) return {};
+    return Lesson{.text = 80053, .after = 3000, .pointer = Pointer::autoButton};
+}
+
+void BattleLessons::beginWave(int wave) {
+    begunAt_.reset();
+    next_ = lessonOf(wave);
+}
+
+void BattleLessons::frame() {
+    if (isAboutAuto_ && battle_.isAuto()) overlay_.remove();  // he has pressed it
+    if (!next_ || overlay_.isShown() || battle_.mode() != 1 || battle_.isSpecialRunning()) return;
+    if (!begunAt_) begunAt_ = battle_.steps();
+    if (isDue()) tell();
+}
+
+bool BattleLessons::isDue() const {
+    if (double(battle_.steps() - *begunAt_) < next_->after * stepsPerMs) return false;
+    const Actor* hero = heroOf(battle_, 0);
+    return !next_->waitsForBlow || (hero && hero->motion->name() == "attack");
+}
+
+void BattleLessons::tell() {
+    Lesson lesson = *std::exchange(next_, {});
+    isAboutAuto_ = lesson.pointer == Pointer::autoButton;
+    if (isAboutAuto_ && battle_.isAuto()) return addCheck("tutoChecks", autoExplained);  // he knows
+    Actor* hero = lesson.hero || lesson.pointer == Pointer::portrait ? heroOf(battle_, lesson.hero) : nullptr;
+    if (hero) battle_.fillGauge(*hero);
+    battle_.hold();
+    BattleTime::hold();
+    auto words = [id = lesson.text](const Ref<Group>& layer) { write(layer, id); };
+    if (lesson.pointer == Pointer::portrait && hero) return point(*hero);
+    std::optional<TutorialOverlay::Hole> hole;
+    if (isAboutAuto_) hole = {240, 55, 1.2, 1.2};
+    overlay_.set(hole, hole ? 1 : 0.8, words, [this] { goOn(); });
+}
+
+// The fight waits until he has called the special by himself.
+void BattleLessons::point(Actor& actor) {
+    constexpr double slots = 64;
+    double count = 0;
+    for (const Actor* member : battle_.party())
+        count += member->sheet.dataIndex != "guest";
+    double x = screenWidth / 2 + slots * (actor.index - (count + 1) / 2), y = 450;
+    auto call = [this, &actor] {
+        overlay_.remove();
+        goOn();
+        battle_.callSpecial(actor);
+    };
+    overlay_.set(TutorialOverlay::Hole{x, y, 1.2, 1.2}, 1,
+                 [=](const Ref<Group>& layer) {
+                     write(layer, 80049);
+                     auto portrait = Rectangle::make(layer, x - 32, y - 30, 64, 60, {0, 0, 0, 1});
+                     portrait->onTap = [call](TouchEvent&) {
+                         call();
+                         return true;
+                     };
+                 },
+                 {});
+}
+
+void BattleLessons::goOn() {
+    if (std::exchange(isAboutAuto_, false)) addCheck("tutoChecks", autoExplained);
+    battle_.release();
+    BattleTime::goOn();
+}

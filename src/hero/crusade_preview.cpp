@@ -1,0 +1,30 @@
+#include "hero/crusade_preview.h"
+
+#include "hero/party_slots.h"
+#include "shell/images.h"
+#include "shell/utilities.h"
+#include "ui/hero_thumb.h"
+#include "ui/label.h"
+#include "ui/notice.h"
+
+void showCrusadePreview(const Ref<Group>& page, const Value& enemies, const Value& node) {
+    auto parties = enemies.isList() ? enemies.items() : Value::Items();
+    for (const auto& [place, enemy] : enemies.members())
+        parties.push_back(enemy);
+    if (parties.empty() || !node.has("no")) return makeNotice("通信エラー");
+    setImage(page, "image/ui/quest/detail_base_s.png", 160, 84, 0.5);
+    newLabel(page, "BATTLE " + numberText(std::ceil(node["no"].num(0) / 2)), 160, 52, 13);
+    std::string name = node["name"].text("");
+    newLabel(page, name.empty() ? "敵" + getWord("power") + "：" + node["power"].text("0") : "VS " + name,
+             160, 68, 12);
+    constexpr double distance = 45, size = 38;
+    for (std::size_t i = 0; i < parties.size(); i++) {
+        double x = 160 + distance * (double(i) - double(parties.size() - 1) / 2);
+        auto face = makeHeroThum(page, x, 97, parties[i]["no"], HeroThumbStyle::none());
+        scaleToWidth(face, size);
+        face->xScale *= -1;
+        PartyMember::Condition left = {parties[i]["hp"].num(0), parties[i]["energy"].num(0)};
+        face->changeEffect(left.isDown() ? "" : "enemy");
+        addCondition(page, x, left.isDown() ? 97 : 113, size, left, false);
+    }
+}

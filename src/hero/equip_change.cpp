@@ -1,0 +1,167 @@
+#include "hero/equip_change.h"
+
+#include "engine/tween.h"
+#include "hero/equipping.h"
+#include "hero/hero_nature.h"
+#include "server/loaders.h"
+#include "server/master_rows.h"
+#include "shell/game_master.h"
+#include "shell/images.h"
+#include "shell/motions.h"
+#include "shell/sound_effects.h"
+#include "ui/general_button.h"
+#include "ui/hero_thumb.h"
+#include "ui/item_thumb.h"
+#include "ui/notice.h"
+#include "ui/title.h"
+#include "ui/waiting_plate.h"
+
+namespace {
+
+constexpr double thumbWidth = 62, cellHeight = 81;
+constexpr Color cannot{255, 150, 180}, owned{150, 235, 90};
+
+// The newest first, after the way to wear nothing.
+std::vector<Equip> piecesFor(EquipSlot slot) {
+    static constexpr std::array<const char*, 4> numbers = {"no < 1000000", "no > 1010000 AND no < 2010000",
+                                                           "no > 2010000 AND no < 3010000",
+                                                           "no > 3010000 AND no < 4010000"};
+    auto pieces = loadEquipsData({{numbers[std::size_t(slot)]}});
+    std::ranges::sort(pieces, std::greater(), &Equip::id);
+    Equip nothing;
+    nothing.id = takeOff;
+    if (slot != EquipSlot::weapon) pieces.insert(pieces.begin(), nothing);
+    return pieces;
+}
+
+bool allows(const Value& list, const std::string& who) {
+    std::string names = list.text("");
+    return names.empty() || names.find("[" + who + "]") != std::string::npos;
+}
+
+// Why the piece is not for him; "" when it is.
+std::string restriction(const Value& hero, const Value& item) {
+    if (!allows(item["onlySex"], hero["gender"].text(""))) return "このキャラクターには装備できません";
+    if (!allows(item["onlyEquip"], hero["no"].text(""))) return "装備できない限定装備です";
+    return "";
+}
+
+bool isUsable(const Value& hero, const Equip& piece, const Value& item) {
+    constexpr int firstAmulet = 3000000;
+    return piece.no >= firstAmulet || canUse(hero, item["type"].whole());
+}
+
+void addWord(const Ref<Group>& cell, const std::string& word, double x, double y, double size, Color color,
+             Outline outline = Outline::Kind::dark) {
+    fitWidth(newText(cell, word, x, y, {.size = size, .color = color, .outline = outline}), thumbWidth);
+}
+
+}  // namespace
+
+Equip inHandsOf(const Value& heroMaster, Equip piece) {
+    if (!piece.no || getITEMMASTER(piece.no)["type"].whole() != heroMaster["spWeapon"].whole()) return piece;
+    for (const char* key : {"atk", "matk"})
+        piece.stats.set(key, std::floor(11 * piece.stat(key) / 10));
+    return piece;
+}
+
+void EquipChange::open(const Ref<Group>& page, const Hero& hero, EquipSlot slot) {
+    hero_ = hero;
+    master_ = getHEROMASTER(hero.no);
+    slot_ = slot;
+    chosen_ = 0;
+    all_ = Group::make(page);
+    list_ = RowList::make(all_, {.area = {screenWidth / 2, 184, screenWidth, 200},
+                                 .rowHeight = cellHeight,
+                                 .columns = 4,
+                                 .bar = ScrollView::Bar{7, white, 5, Color{71, 71, 71}}});
+    auto pieces = piecesFor(slot);
+    if (pieces.empty()) newText(all_, "持っていません", screenWidth / 2, 280, {.size = 18, .color = white});
+    fillList(list_, std::move(pieces),
+             [this](const Ref<Group>& cell, const Equip& piece) { addCell(cell, piece); });
+    setBackButton(all_, [this](PressEvent&) { close(); });
+    button_ = makeGeneralButton(all_, "image/ui/button/button_y.png", screenWidth / 2, 403, "装備する",
+                                {.size = 14});
+    button_->xScale = button_->yScale = 0.7;
+    button_->changeEffect();
+    Push(button_, [this](PressEvent&) { save(); });
+}
+
+void EquipChange::addCell(const Ref<Group>& cell, const Equip& piece) {
+    auto body = Group::make(cell);
+    if (piece.id == takeOff) {
+        auto picture = setImage(body, "image/ui/general/thum_remove.png");
+        scaleToWidth(picture, thumbWidth);
+        if (chosen_ == takeOff) {
+            auto line = Rectangle::make(body, -thumbWidth / 2, -thumbWidth / 2, thumbWidth, thumbWidth,
+                                        {0, 0, 0, 0}, 1);
+            line->stroke = {0, 255, 0};
+            line->strokeWidth = 2;
+        }
+    } else {
+        addMarks(body, piece, getITEMMASTER(piece.no));
+    }
+    Push(body, [this, piece](PressEvent&) { choose(piece); });
+}
+
+void EquipChange::addMarks(const Ref<Group>& cell, const Equip& piece, const Value& item) {
+    auto thumb = makeItemThum(cell, 0, 0, piece.no, {.lv = piece.lv, .evo = piece.star});
+    thumb->xScale = thumb->yScale = thumbWidth / thumb->frame->shownWidth();
+    bool isForHim = isUsable(master_, piece, item) && restriction(master_, item).empty();
+    if (piece.heroNo || !isForHim) thumb->changeEffect();
+    if (item["type"].whole() == master_["spWeapon"].whole()) fillspWeapon(thumb->frame);
+    if (chosen_ == piece.id) thumb->setSelectLine();
+    if (piece.heroNo) {
+        auto wearer = makeHeroThum(cell, -19, 13, piece.heroNo, HeroThumbStyle::none());
+        wearer->xScale = wearer->yScale = 0.37 * thumb->xScale;
+        addWord(cell, "E", -27, 3, 11, owned);
+    }
+    if (!item["onlyEquip"].text("").empty())
+        addWord(cell, "キャラ限定", 0, 6 - thumbWidth / 2, 8, white, Color{214, 60, 120});
+    if (std::string sex = item["onlySex"].text(""); !sex.empty()) {
+        bool isForMen = sex.find("[m]") != std::string::npos;
+        addWord(cell, isForMen ? "男性専用" : "女性専用", 0, -12, 9, white,
+                isForMen ? Color{40, 90, 220} : Color{230, 120, 20});
+    }
+    if (piece.heroNo == hero_.no) addWord(cell, "装備中", 0, 0, 13, white);
+    if (!isForHim) addWord(cell, "装備不可", 0, 0, 13, cannot);
+}
+
+void EquipChange::choose(const Equip& piece) {
+    if (piece.no) {
+        Value item = getITEMMASTER(piece.no);
+        if (std::string reason = restriction(master_, item); !reason.empty()) return makeNotice(reason);
+        if (!isUsable(master_, piece, item)) return makeNotice("このキャラクターには装備できません");
+    }
+    bool isTakenBack = chosen_ == piece.id;
+    chosen_ = isTakenBack ? 0 : piece.id;
+    list_->refresh();
+    showChoice();
+    hearers_.onChoice(isTakenBack ? nullptr : &piece);
+}
+
+// The button grows and shimmers while there is something to put on.
+void EquipChange::showChoice() {
+    double scale = chosen_ ? 1 : 0.7;
+    flashingCancel(button_->img);
+    if (chosen_) {
+        button_->resetEffect();
+        flashing(button_->img);
+    } else {
+        button_->changeEffect();
+    }
+    tweenTo(button_, {.time = 250, .ease = Ease::outBack, .xScale = scale, .yScale = scale});
+}
+
+void EquipChange::save() {
+    if (!chosen_) return;
+    saveSetEquip(screen_, hero_.no, slot_, chosen_, [this] {
+        screen_.gm.sound->play("sound/ui/equip.wav");
+        close();
+    });
+}
+
+void EquipChange::close() {
+    del(all_);
+    hearers_.onClose();
+}

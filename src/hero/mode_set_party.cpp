@@ -1,0 +1,296 @@
+// mode_set_party: between the choice of a fight and the fight. Whom does the player take along, who stands
+// where, and does the server agree?
+//
+// Its post is a list: the kind of fight ("campaign", "ordeal", "crusade"), the stage, and for the crusade how
+// the heroes are, who waits, and the step of the ladder.
+#include "hero/crusade_preview.h"
+#include "hero/helper_page.h"
+#include "hero/hero_picker.h"
+#include "hero/party_slots.h"
+#include "server/loaders.h"
+#include "server/local_store.h"
+#include "server/master_rows.h"
+#include "server/player_story.h"
+#include "shell/bgm.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/images.h"
+#include "shell/services.h"
+#include "shell/sound_effects.h"
+#include "shell/text_helpers.h"
+#include "shell/utilities.h"
+#include "ui/label.h"
+#include "ui/main_screen.h"
+#include "ui/menu.h"
+#include "ui/notice.h"
+#include "ui/title.h"
+#include "windows/quest_detail.h"
+
+namespace {
+
+constexpr int helpersPlace = 5;
+
+class SetParty final : public MainScreen {
+public:
+    SetParty() : MainScreen({.tab = "camp", .music = "party", .ground = "image/ui/bg/base.png"}) {}
+
+    void open(const Value& post) override;
+
+private:
+    bool isCrusade() const { return type_ == "crusade"; }
+
+    void chooseHelper(bool isOnWayBack);
+    void showHelpers();
+    void loadQuest();
+    void showParty();
+    void addBackButton(std::function<void()> back);
+    void leaveForMap();
+
+    void update();
+    std::optional<PartyMember> memberAt(int place) const;
+    std::optional<PartyMember::Condition> conditionOf(int hero) const;
+    void changePlace(int place);
+
+    void start();
+    void checkRoom(const std::string& heroes);
+    void checkLadder(const std::string& heroes);
+    void save(const std::string& heroes);
+    void fight();
+    Value battlePost() const;
+
+    std::string type_;
+    Value reference_, node_, enemies_;
+    std::map<int, PartyMember::Condition> conditions_;
+    std::vector<Value> friends_;
+    Value helper_, quest_;
+    PartyPlaces party_ = {};
+    Ref<Group> page_, slots_;
+};
+
+void SetParty::open(const Value& post) {
+    type_ = post[0].text("campaign");
+    reference_ = post[1];
+    conditions_.clear();
+    for (const auto& [hero, state] : post[2].members())
+        conditions_[int(parseNumber(hero).value_or(0))] = {state["hp"].num(0), state["energy"].num(0)};
+    enemies_ = post[3];
+    node_ = post[4];
+    friends_.clear();
+    helper_ = quest_ = {};
+    chooseHelper(false);
+}
+
+// --- the helper ------------------------------------------------------------------------------------------
+
+void SetParty::chooseHelper(bool isOnWayBack) {
+    windows()->clear();
+    del(page_);
+    if (!tutorialEndCheck() || isCrusade()) return isOnWayBack ? leaveForMap() : loadQuest();
+    if (!friends_.empty()) return showHelpers();
+    ask("friend.php", command("coopMember"), [=, this](const Value& reply) {
+        friends_ = reply["list"].items();
+        if (!friends_.empty()) return showHelpers();
+        isOnWayBack ? leaveForMap() : loadQuest();
+    });
+}
+
+void SetParty::showHelpers() {
+    page_ = Group::make(listGroup);
+    addBackButton([this] { leaveForMap(); });
+    showHelperPage(*this, page_, friends_, [this](const Value& helper) {
+        helper_ = helper;
+        loadQuest();
+    });
+}
+
+// --- the party -------------------------------------------------------------------------------------------
+
+void SetParty::loadQuest() {
+    if (isCrusade()) return showParty();
+    // A stage by its number or its record on the map, or "ordeal,type,number,difficulty".
+    std::string stage = reference_.isObject() ? reference_["no"].text("") : reference_.text("");
+    auto fields = split(stage, ",");
+    if (fields.size() == 1) {
+        Stage found = loadCampaingMaster(int(parseNumber(stage).value_or(0)));
+        quest_ = Value::object({{"no", found.no},
+                                {"stamina", found.stamina},
+                                {"chapter", found.chapter},
+                                {"mapno", found.mapno}});
+        return showParty();
+    }
+    if (fields.size() != 4 || fields[0] != "ordeal") {
+        makeNotice("通信エラー");
+        gm.setView("mode_home");
+        return;
+    }
+    ask("ordeal.php",
+        command("prepare", {{"type", fields[1]}, {"no", fields[2]}, {"diff", fields[3]}, {"mode", "solo"}}),
+        [this](const Value& reply) {
+            quest_ = reply;
+            showParty();
+        });
+}
+
+void SetParty::showParty() {
+    del(page_);
+    page_ = Group::make(listGroup);
+    if (isCrusade())
+        showCrusadePreview(page_, enemies_, node_);
+    else
+        makeCampainDetailWindow(*this, quest_, {.simple = true, .isSpecial = type_ == "ordeal"});
+    if (tutorialEndCheck()) addBackButton([this] { chooseHelper(true); });
+    party_ = lastParty();
+    setImage(page_, "image/ui/crusade/player_base.png", 160, 234, 0.5);
+    slots_ = Group::make(page_);
+    update();
+    Push(setImage(page_, "image/ui/button/startA.png", 160, 376, 0.5), [this](PressEvent&) { start(); });
+}
+
+std::optional<PartyMember::Condition> SetParty::conditionOf(int hero) const {
+    auto found = conditions_.find(hero);
+    return found == conditions_.end() ? std::nullopt : std::optional(found->second);
+}
+
+std::optional<PartyMember> SetParty::memberAt(int place) const {
+    if (place == helpersPlace && !helper_.isAbsent()) {
+        const Value& worn = helper_["equipData"];
+        return PartyMember{.chara = helper_["chara"].whole(),
+                           .look = {.type = worn["type"].whole(),
+                                    .weapon = worn["weapon"].whole(),
+                                    .armor = worn["armor"].whole(),
+                                    .helmet = worn["helmet"].whole()},
+                           .maxhp = helper_["maxhp"].num(0),
+                           .power = helper_["power"].num(0),
+                           .isHelper = true};
+    }
+    Hero hero = loadHerosData(party_[std::size_t(place - 1)]);
+    if (!hero.no) return {};
+    int weapon = hero.at(EquipSlot::weapon).no;
+    return PartyMember{.chara = hero.no,
+                       .look = {.type = getITEMMASTER(weapon)["type"].whole(),
+                                .weapon = weapon,
+                                .armor = hero.at(EquipSlot::armor).no,
+                                .helmet = hero.at(EquipSlot::helmet).no},
+                       .maxhp = hero.maxhp,
+                       .power = double(hero.power),
+                       .condition = conditionOf(hero.no)};
+}
+
+void SetParty::update() {
+    std::array<std::optional<PartyMember>, 5> members;
+    double power = 0;
+    for (int place = 1; place <= 5; place++) {
+        auto& member = members[std::size_t(place - 1)] = memberAt(place);
+        if (!member || member->isHelper) party_[std::size_t(place - 1)] = 0;
+        if (member) power += member->power;
+    }
+    keepLastParty(party_);
+    slots_->clear();
+    auto word = newText(slots_, getWord("power"), 0, 144,
+                        {.size = 12, .color = Color{255, 225, 110}, .outline = Outline::Kind::dark});
+    placeRight(word, 140);
+    placeLeft(newLabel(slots_, number_format(power), 0, 143, 17), 148);
+    showPartySlots(Group::make(slots_), members, [this](int place) { changePlace(place); });
+}
+
+void SetParty::changePlace(int place) {
+    if (place == helpersPlace && !helper_.isAbsent()) return chooseHelper(false);
+    openHeroPicker(*this, {.party = party_, .conditions = conditions_, .onPick = [=, this](int hero) {
+                               party_[std::size_t(place - 1)] = hero;
+                               update();
+                           }});
+}
+
+// --- ways out --------------------------------------------------------------------------------------------
+
+void SetParty::addBackButton(std::function<void()> back) {
+    setBackButton(page_, [back = std::move(back)](PressEvent&) { back(); });
+}
+
+void SetParty::leaveForMap() {
+    if (isCrusade())
+        gm.setView("mode_crusade", Value::object({{"phase", 10}}));
+    else if (type_ == "ordeal")
+        gm.setView("mode_adventure", Value::object({{"phase", 40}}));
+    else
+        gm.setView(type_ == "campaign" ? "mode_map" : "mode_home");
+}
+
+void SetParty::start() {
+    std::vector<std::string> heroes;
+    for (int hero : party_)
+        if (hero) heroes.push_back(std::to_string(hero));
+    if (heroes.empty()) return makeNotice("最低1人は選んで下さい");
+    double cost = quest_["stamina"].num(0);
+    if (cost > 0 && game.STAMINA < cost) {
+        makeNoticeWindow(160, 310, 270, 50, {0, 0, 0, 200}, "スタミナが足りません");
+        return callIf(services.makeStaminaChargeView, *this);
+    }
+    std::string party = joined(heroes, ",");
+    saveParty(type_, party);
+    checkRoom(party);
+}
+
+void SetParty::checkRoom(const std::string& heroes) {
+    ask("equipment.php", command("checkEquipMax"),
+        [=, this](const Value&) { isCrusade() ? checkLadder(heroes) : save(heroes); },
+        {.onRefusal = [](const Value&) {
+            makeNotice("装備所持数を超えています。\n売却か拡張を行って下さい。");
+        }});
+}
+
+void SetParty::checkLadder(const std::string& heroes) {
+    ask("main_crusade.php", command("startcheck", {{"pt", heroes}}),
+        [=, this](const Value&) { save(heroes); }, {.onRefusal = [](const Value& reply) {
+            std::string reason = reply["info"].text("");
+            if (reason.empty()) return makeNotice("通信エラーです");
+            makeNotice(reply["messe"].text(reason == "close" ? "未開放です" : "通信エラーです"));
+        }});
+}
+
+void SetParty::save(const std::string& heroes) {
+    ask("party.php", "proc@save&mid@" + std::to_string(game.AID) + "&type@" + type_ + "&data@" + heroes,
+        [this](const Value&) { fight(); }, {.onRefusal = [this](const Value&) { fight(); }});
+}
+
+void SetParty::fight() {
+    gm.bgm->stop(0);
+    gm.bgm->free();
+    gm.sound->play("sound/ui/battle.wav");
+    removeMenu();
+    gm.setView("mode_battle", battlePost(), "slash");
+}
+
+Value SetParty::battlePost() const {
+    Value post = Value::object({{"mode", type_}});
+    if (!helper_.isAbsent()) post.set("mercenary", helper_);
+    if (type_ == "campaign") {
+        const Value &no = quest_["no"], &chapter = quest_["chapter"], &map = quest_["mapno"];
+        post.set("cid", no);
+        post.set("endScene", "mode_map");
+        post.set("endScenePost", Value::object({{"replayMode", "mode_map"},
+                                                {"replayPost", Value::object({{"replayChapterNo", chapter},
+                                                                              {"replayStartMapNo", map},
+                                                                              {"replayStartStageNo", no}})},
+                                                {"lastChapterNo", chapter},
+                                                {"lastMapNo", map}}));
+    } else if (type_ == "ordeal") {
+        post.set("cid",
+                 quest_["type"].text("") + "." + quest_["no"].text("") + "." + quest_["difficulty"].text(""));
+        post.set("stagetype", quest_["type"].num(0));
+        post.set("diff", quest_["difficulty"].num(0));
+        post.set("endScene", "mode_adventure");
+        post.set("endScenePost", Value::object());
+    } else {
+        bool isBoss = reference_.text("") == "boss";
+        post.set(isBoss ? "enemyList" : "cid", isBoss ? enemies_ : reference_);
+        post.set("referencePt", "crusade");
+        post.set("endScene", "mode_crusade");
+        post.set("endScenePost", Value::object({{"phase", 10}}));
+    }
+    return post;
+}
+
+}  // namespace
+
+std::unique_ptr<View> makeSetParty() { return std::make_unique<SetParty>(); }

@@ -1,0 +1,67 @@
+#include "hero/party_slots.h"
+
+#include "shell/images.h"
+#include "shell/utilities.h"
+#include "ui/gauge.h"
+#include "ui/label.h"
+#include "ui/push.h"
+
+namespace {
+
+constexpr double distance = 62.5, middleY = 231, ground = 274, buttonY = 315;
+
+void addFigure(const Ref<Group>& parent, double x, const PartyMember& member) {
+    auto figure = newChara(parent, std::to_string(member.chara), "idle", member.look);
+    figure->x = x;
+    figure->y = ground;
+    figure->xScale = figure->yScale = 0.95;
+    if (!member.condition || !member.condition->isDown()) return;
+    figure->y -= 8;
+    figure->changeAnim("die");
+    figure->loopToEnd();
+    figure->changeEffect(Filter::exposure(-1.2));
+}
+
+void addStrength(const Ref<Group>& parent, double x, const PartyMember& member) {
+    fitWidth(newText(parent, "HP " + number_format(member.maxhp), x, 283, {.size = 8.5, .color = white}), 56);
+    fitWidth(newText(parent, getWord("power") + " " + number_format(member.power), x, 294,
+                     {.size = 8.5, .color = Color{255, 230, 120}}),
+             56);
+}
+
+}  // namespace
+
+void addCondition(const Ref<Group>& parent, double x, double y, double width,
+                  const PartyMember::Condition& condition, bool withWords) {
+    if (condition.isDown()) {
+        newText(parent, "ダウン", x, y, {.size = 11, .color = white, .outline = Color{150, 20, 20}});
+        return;
+    }
+    constexpr Color back = {30, 20, 14}, health = {120, 210, 60}, energy = {250, 150, 40};
+    updateGauge(makeGauge(parent, x, y, width, 4, back, health), condition.hp, 100);
+    updateGauge(makeGauge(parent, x, y + 8, width, 4, back, energy), condition.energy, 100);
+    if (!withWords) return;
+    for (auto [word, below] : {std::pair("HP", 0.0), {"SP", 8.0}})
+        newText(parent, word, x - width / 2, y + below - 2, {.size = 6, .outline = Outline::Kind::dark});
+}
+
+void showPartySlots(const Ref<Group>& parent, const std::array<std::optional<PartyMember>, 5>& party,
+                    std::function<void(int place)> onChange) {
+    auto frames = Group::make(parent), figures = Group::make(parent), words = Group::make(parent);
+    // From the last place, so that the first one's figure stands before its neighbours.
+    for (int place = 5; place >= 1; place--) {
+        const auto& member = party[std::size_t(place - 1)];
+        double x = screenWidth / 2 + distance * (place - 3);
+        const char* frame = !member ? "frame1" : member->isHelper ? "frame_friend" : "frame";
+        setImage(frames, "image/ui/setparty/" + std::string(frame) + ".png", x, middleY, 0.5);
+        setImage(words, "image/ui/setparty/string/" + std::to_string(place) + ".png", x - 22, 168, 0.5);
+        if (member) {
+            addFigure(figures, x, *member);
+            addStrength(words, x, *member);
+            if (member->condition) addCondition(words, x, 186, 46, *member->condition, true);
+        }
+        const char* button = !member ? "charaselectA" : member->isHelper ? "suketto" : "charaselectB";
+        Push(setImage(words, "image/ui/button/" + std::string(button) + ".png", x, buttonY, 0.5),
+             [=](PressEvent&) { onChange(place); });
+    }
+}

@@ -1,0 +1,138 @@
+#include "windows/new_hero.h"
+
+#include "chara/character_data.h"
+#include "engine/clock.h"
+#include "engine/random.h"
+#include "server/master_rows.h"
+#include "shell/bgm.h"
+#include "shell/game_master.h"
+#include "shell/images.h"
+#include "shell/particles.h"
+#include "shell/scroll_view.h"
+#include "shell/sound_effects.h"
+#include "shell/utilities.h"
+#include "ui/label.h"
+#include "ui/popup.h"
+
+namespace {
+
+class Arrival : public std::enable_shared_from_this<Arrival> {
+public:
+    Arrival(int hero, std::function<void()> onEnd)
+        : hero_(hero), master_(getHEROMASTER(hero)), onEnd_(std::move(onEnd)) {}
+
+    void begin();
+
+private:
+    void speak() const;
+    void slideIn();
+    void introduce();
+    void leave();
+
+    const int hero_;
+    const Value master_;
+    const std::function<void()> onEnd_;
+    Ref<Group> scene_;
+    Ref<Rectangle> ground_, band_;
+    Ref<Image> portrait_;
+    Ref<Text> banner_;
+    double volume_ = 1;
+};
+
+std::weak_ptr<Group> present;
+
+void Arrival::begin() {
+    if (auto before = present.lock()) before->remove();
+    scene_ = Group::make(stage());
+    present = scene_;
+    Bgm& music = *gameMaster().bgm;
+    volume_ = std::exchange(music.volume, 0);
+    music.volchange(0);
+
+    ground_ = Rectangle::make(scene_, -50, -50, screenWidth + 100, screenHeight + 100, {10, 10, 10});
+    touchOff(ground_);
+    portrait_ = setImage(scene_, "image/document/chara_b/" + std::to_string(hero_) + ".png", 160, 240, 0.5);
+    portrait_->filter = Filter::brightness(1);
+    tweenTo(portrait_,
+            {.time = 1000, .ease = Ease::inQuad, .filter = 0, .onEnd = [self = shared_from_this()] {
+                 self->speak();
+                 self->slideIn();
+             }});
+    auto burst = Emitter::make(scene_, loadParticles("data/particle/particleNewHero/"), 160, 240);
+    after(300, burst, [burst] { burst->stop(); });
+    gameMaster().sound->play("sound/newhero.wav");
+}
+
+void Arrival::speak() const {
+    std::string folder = std::to_string(hero_);
+    const auto& clips = voiceClips(folder, "decide");
+    if (clips.empty()) return;
+    const std::string& clip = clips[std::size_t(showRandom().between(0, int(clips.size()) - 1))];
+    gameMaster().sound->play("sound/" + folder + "/" + clip + ".wav");
+}
+
+void Arrival::slideIn() {
+    band_ = Rectangle::make(scene_, 0, 215, screenWidth, 50, black);
+    band_->alpha = 0.75;
+    band_->x = screenWidth;
+    band_->xScale = 0.01;
+    band_->yScale = 0.1;
+    auto showName = [self = shared_from_this()] {
+        auto banner = newText(self->scene_, self->master_["name"].text("") + "が仲間になりました", 0, 240,
+                              {.size = 15, .outline = Outline::Kind::dark});
+        if (banner->width() > 300) banner->xScale = 300 / banner->width();
+        banner->x = -banner->shownWidth() / 2;
+        self->banner_ = banner;
+        tweenTo(banner, {.time = 100, .x = 110, .onEnd = [=] {
+                             tweenTo(banner, {.time = 800, .ease = Ease::outQuad, .x = 160, .onEnd = [=] {
+                                                  self->ground_->onTap = [=](TouchEvent&) {
+                                                      self->introduce();
+                                                      return true;
+                                                  };
+                                              }});
+                         }});
+    };
+    tweenTo(band_, {.time = 200, .x = 160, .xScale = 1, .onEnd = [band = band_, showName] {
+                        tweenTo(band, {.time = 200, .yScale = 1, .onEnd = showName});
+                    }});
+}
+
+void Arrival::introduce() {
+    constexpr double height = 320;
+    ground_->onTap = [](TouchEvent&) { return true; };
+    auto cover = Rectangle::make(scene_, -50, -50, screenWidth + 100, screenHeight + 100, {0, 0, 0, 1});
+    touchOff(cover);
+    cover->onTap = [self = shared_from_this(), isLeaving = false](TouchEvent&) mutable {
+        if (!std::exchange(isLeaving, true)) self->leave();
+        return true;
+    };
+    auto popup = makePopupWindow(Group::make(scene_), {.height = height, .close = PopupStyle::Close::cross});
+    fitWidth(newText(popup, master_["name"].text(""), 0, -130, {.size = 16, .color = white}), 250);
+    std::string words = master_["intro"].text("");
+    if (words.empty()) return;
+    auto body = Group::make(popup), text = Group::make(body, 0, -110);
+    placeTop(newText(text, words, 0, 0, {.size = 14, .color = white, .width = 260}), 0);
+    ScrollView::set({.group = text, .maskGroup = body, .controlRect = {0, -110, 280, 250}});
+}
+
+void Arrival::leave() {
+    tweenTo(banner_, {.time = 800, .ease = Ease::inQuad, .x = 210, .onEnd = [banner = banner_] {
+                          tweenTo(banner, {.time = 100, .x = screenWidth + banner->shownWidth()});
+                      }});
+    tweenTo(band_, {.time = 900, .yScale = 0.001});
+    tweenTo(portrait_,
+            {.time = 1000, .ease = Ease::inQuad, .filter = 1, .onEnd = [self = shared_from_this()] {
+                 self->scene_->remove();
+                 Bgm& music = *gameMaster().bgm;
+                 music.volume = self->volume_;
+                 music.volchange(self->volume_);
+                 if (self->onEnd_) self->onEnd_();
+             }});
+}
+
+}  // namespace
+
+void stagingHeroes(const std::vector<Value>& list, std::function<void()> onEnd) {
+    if (list.empty() || list.front()["type"].text("") != "newHero") return;
+    std::make_shared<Arrival>(list.front()["no"].whole(), std::move(onEnd))->begin();
+}

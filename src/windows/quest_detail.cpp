@@ -1,0 +1,308 @@
+#include "windows/quest_detail.h"
+
+#include "engine/device.h"
+#include "engine/system.h"
+#include "server/ask.h"
+#include "server/loaders.h"
+#include "server/master_rows.h"
+#include "server/player_story.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/images.h"
+#include "shell/motions.h"
+#include "shell/scroll_view.h"
+#include "shell/services.h"
+#include "shell/text_helpers.h"
+#include "shell/utilities.h"
+#include "shell/view.h"
+#include "ui/hero_thumb.h"
+#include "ui/item_thumb.h"
+#include "ui/label.h"
+#include "ui/notice.h"
+#include "ui/popup.h"
+#include "ui/social.h"
+#include "ui/title.h"
+
+namespace {
+
+constexpr double top = 40, wholeHeight = 247, headHeight = 89;
+constexpr int places = 5;  // side by side
+constexpr double firstPlace = 48, nextPlace = 56;
+
+std::weak_ptr<Group> present;  // the one that is open
+
+// Maps of the server begin at "1"; anything else holds nothing.
+std::vector<Value> entriesOf(const Value& map) {
+    return map["1"].isAbsent() ? Value::Items{} : map.sequence();
+}
+
+class QuestDetail : public std::enable_shared_from_this<QuestDetail> {
+public:
+    QuestDetail(View& view, QuestDetailStyle style, std::function<void()> onShown)
+        : view_(view), style_(std::move(style)), onShown_(std::move(onShown)) {}
+
+    Ref<Group> open(const Value& quest);
+
+private:
+    void load(const Value& quest);
+    void build(const Value& quest);
+    void addHead();
+    void addStars();
+    void addPoints();
+    void addDescription(const Ref<Group>& parent, double x, double y);
+    void addRoom(const Ref<Group>& parent, double x, double y);
+    void invite() const;
+    void addLists();
+    double addEnemies(const Ref<Group>& list, double y);
+    void addEnemy(const Ref<Group>& list, const Value& enemy, const Value& master, int place, double y);
+    double addDrops(const Ref<Group>& list, double y);
+    void explain(const Ref<DisplayObject>& thing, const std::string& words, double fade);
+    void addStart();
+    void start();
+    void close();
+
+    View& view_;
+    const QuestDetailStyle style_;
+    const std::function<void()> onShown_;
+    Value quest_;
+    Ref<Group> window_, page_, tips_;
+};
+
+Ref<Group> QuestDetail::open(const Value& quest) {
+    if (auto before = present.lock()) before->remove();
+    window_ = Group::make(view_.windowGroup ? view_.windowGroup : view_.gameGroup);
+    present = window_;
+    quest["notLoad"].isGiven() ? build(quest) : load(quest);
+    return window_;
+}
+
+void QuestDetail::load(const Value& quest) {
+    auto show = [self = shared_from_this()](const Value& reply) { self->build(reply); };
+    if (style_.isSpecial)
+        ask(view_.visit, "ordeal.php",
+            command("prepare", {{"type", quest["type"]}, {"no", quest["no"]}, {"diff", quest["difficulty"]}}),
+            show, {.loading = false});
+    else
+        ask(view_.visit, "main_campaign.php", command("prepare", {{"cid", quest["no"]}}), show,
+            {.loading = false});
+}
+
+void QuestDetail::build(const Value& quest) {
+    if (!alive(window_)) return;
+    quest_ = quest;
+    if (!style_.simple && style_.background)
+        touchOff(Rectangle::make(window_, -50, -50, screenWidth + 100, screenHeight + 100, {0, 0, 0, 160}));
+    double height = style_.simple ? headHeight : wholeHeight;
+    auto panel = Group::make(window_, screenWidth / 2, top + height / 2);
+    page_ = Group::make(panel, -panel->x, -panel->y);
+    auto board =
+        setImage(page_, style_.simple ? "image/ui/quest/detail_base_s.png" : "image/ui/quest/detail_base.png",
+                 panel->x, panel->y, 0.5);
+    touchOff(board);
+    int type = quest_["type"].whole();
+    if (!style_.isSpecial && type == 1) board->fill = {255, 150, 140};
+    if (!style_.isSpecial && type == -2) board->fill = {160, 235, 160};
+    addHead();
+    if (style_.simple)
+        style_.roomNo.empty() ? addDescription(page_, 160, 96) : addRoom(page_, 160, 102);
+    else
+        addLists();
+    if (!style_.isSpecial && !style_.simple) addStart();
+    if (style_.backFunc) setBackButton(window_, [self = shared_from_this()](PressEvent&) { self->close(); });
+    tips_ = Group::make(page_);
+    makePopupWindowTransition(panel, "A", onShown_);
+}
+
+void QuestDetail::addHead() {
+    auto cost = newLabel(page_, numberText(quest_["stamina"].num(0)), 0, 60, 15);
+    placeRight(cost, 298);
+    auto heart = setImage(page_, "image/ui/general/icon_stamina.png", 0, 60);
+    scaleToWidth(heart, 19);
+    placeRight(heart, 298 - cost->shownWidth() - 3);
+    addStars();
+    addPoints();
+    fitWidth(newLabel(page_, quest_["name"].text("クエスト"), 160, style_.simple ? 68 : 78, 17), 190);
+}
+
+void QuestDetail::addStars() {
+    if (!quest_.has("type") || quest_["type"].num(0) < 0 || !quest_.has("star")) return;
+    int earned = quest_["star"].whole();
+    for (int i = 1; i <= 3; i++) {
+        auto star = setImage(page_, i <= earned ? "image/ui/quest/star.png" : "image/ui/quest/star2.png",
+                             12.0 + 19 * i, 59, 0.5);
+        if (i <= earned) after(200 * (i - 1), star, [star] { flashing(star); });
+    }
+}
+
+void QuestDetail::addPoints() {
+    if (!quest_.has("point")) return;
+    int no = quest_["no"].whole();
+    placeRight(newLabel(page_, "獲得", 0, 56, 11), 150);
+    scaleToWidth(setImage(page_,
+                          no > 0 ? "image/document/ui/general/icon_ev" + std::to_string(no) + ".png"
+                                 : "image/ui/general/icon_evPoint.png",
+                          162, 56),
+                 18);
+    placeLeft(newLabel(page_, numberText(quest_["point"].num(0)), 0, 56, 11), 175);
+}
+
+void QuestDetail::addDescription(const Ref<Group>& parent, double x, double y) {
+    constexpr double lineHeight = 13;
+    std::string words =
+        style_.isSpecial ? quest_["info"].text("") : loadCampaingMaster(quest_["no"].whole(1)).info;
+    auto lines = split(withLineBreaks(words), "\n");
+    for (std::size_t i = 0; i < lines.size(); i++)
+        fitWidth(newText(parent, lines[i], x, y + lineHeight * double(i), {.size = 11, .color = white}), 285);
+}
+
+void QuestDetail::addRoom(const Ref<Group>& parent, double x, double y) {
+    setImage(parent, "image/ui/quest/roomno_base.png", x, y, 0.5);
+    auto number = newText(parent, style_.roomNo, x, y, {.size = 14, .color = white});
+    Push(number, [room = style_.roomNo](PressEvent&) {
+        if (!device().simulator) copyToPasteboard(room);
+        makeNotice("ルームNoをコピーしました");
+    });
+    if (!style_.isHost) return;
+    auto share = setImage(parent, "image/ui/button/share.png", x + 100, y, 0.5);
+    Push(share, [self = shared_from_this()](PressEvent&) { self->invite(); });
+}
+
+void QuestDetail::invite() const {
+    constexpr const char* levels[] = {"", " 初級", " 中級", " 上級", " 超級"};
+    int level = quest_["difficulty"].whole();
+    showPopupSocial("VELMORA\n" + quest_["name"].text("") + (level >= 1 && level <= 4 ? levels[level] : "") +
+                    "に一緒に挑もう！\nRoomNo." + style_.roomNo + "\n");
+}
+
+// Description, enemies and drops; they scroll when there is more than the board can hold.
+void QuestDetail::addLists() {
+    constexpr double listTop = 90, listHeight = 190, foot = 50;
+    auto list = Group::make(page_, 0, listTop);
+    style_.roomNo.empty() ? addDescription(list, 160, 11) : addRoom(list, 160, 16);
+    double height = addDrops(list, addEnemies(list, 43));
+    if (height <= listHeight + 5) return;
+    ScrollView::set({.group = list,
+                     .maskGroup = page_,
+                     .controlRect = {160, listTop, 296, listHeight},
+                     .scroll = ScrollView::normalBar(),
+                     .height = height + foot});
+}
+
+void addCaption(const Ref<Group>& list, const std::string& words, double y) {
+    auto caption = newLabel(list, words, 0, y, 12);
+    placeLeft(caption, 22);
+    double right = 22 + caption->shownWidth() + 6;
+    Rectangle::make(list, right, y, 296 - right, 1, {214, 160, 70, 160});
+}
+
+double QuestDetail::addEnemies(const Ref<Group>& list, double y) {
+    constexpr double faceRow = 37, below = 76;
+    addCaption(list, "出現エネミー", y);
+    std::vector<Value> enemies = entriesOf(quest_["enemy"]);
+    if (enemies.empty()) newText(list, "いません", 160, y + faceRow, {.size = 12, .color = white});
+    std::ranges::stable_partition(enemies,
+                                  [](const Value& enemy) { return enemy["fix"]["icon"].text("") == "boss"; });
+    int place = 0;
+    for (const Value& enemy : enemies)
+        if (Value master = getHEROMASTER(enemy["no"].whole()); !master.isAbsent())
+            addEnemy(list, enemy, master, place++ % places, y + faceRow);
+    return y + below;
+}
+
+void QuestDetail::addEnemy(const Ref<Group>& list, const Value& enemy, const Value& master, int place,
+                           double y) {
+    auto thumb = makeHeroThum(list, firstPlace + nextPlace * place, y, enemy["no"],
+                              {.rank = enemy["rank"].whole(),
+                               .color = enemy["color"].whole(1),
+                               .type = master["atb"].whole(),
+                               .attackType = master["attackType"].text("")});
+    scaleToWidth(thumb, 51);
+    std::string words = master["name"].text("");
+    if (std::string talent = master["talent"].text(""); !talent.empty()) words += "\n" + talent;
+    thumb->onTouch = [=, self = shared_from_this()](TouchEvent& event) {
+        if (event.phase == TouchEvent::Phase::began) self->explain(thumb, words, 1250);
+        return false;
+    };
+    if (enemy["fix"]["icon"].text("") != "boss") return;
+    thumb->flash();
+    constexpr const char* letters[] = {"B", "O", "S", "S"};
+    for (int i = 0; i < 4; i++)
+        newText(list, letters[i], thumb->x - 24, y - 17 + 11.0 * i,
+                {.size = 9, .color = white, .outline = Color{200, 20, 20}});
+}
+
+double QuestDetail::addDrops(const Ref<Group>& list, double y) {
+    constexpr double firstRow = 37, rowHeight = 54;
+    addCaption(list, "ドロップ", y);
+    std::vector<Value> drops = entriesOf(quest_["drop"]);
+    if (drops.empty()) newText(list, "ありません", 160, y + firstRow, {.size = 12, .color = white});
+    for (std::size_t k = 0; k < drops.size(); k++) {
+        auto item = makeItemThum(list, firstPlace + nextPlace * double(k % places),
+                                 y + firstRow + rowHeight * double(k / places), drops[k]);
+        item->xScale = item->yScale = 47 / item->getWidth();
+        item->onTouch = [=, self = shared_from_this(), no = drops[k].whole()](TouchEvent& event) {
+            if (event.phase == TouchEvent::Phase::began)
+                self->explain(item, getITEMMASTER(no)["name"].text(""), 1000);
+            return false;
+        };
+    }
+    std::size_t rows = std::max<std::size_t>(1, (drops.size() + places - 1) / places);
+    return y + firstRow + rowHeight * (double(rows) - 0.5);
+}
+
+// A word over what is touched, which fades by itself.
+void QuestDetail::explain(const Ref<DisplayObject>& thing, const std::string& words, double fade) {
+    tips_->clear();
+    tips_->toFront();
+    Point place = tips_->fromScreen(thing->toScreen({0, 0}));
+    auto tip = Group::make(tips_, place.x, place.y - 22);
+    auto text = newText(tip, words, 0, 0, {.size = 11, .color = white});
+    fitWidth(text, 270);
+    double width = text->shownWidth() + 18, height = text->height() + 10;
+    double x = std::clamp(place.x, 12 + width / 2, 308 - width / 2) - place.x;
+    auto box = Rectangle::make(tip, x - width / 2, -height - 6, width, height, {38, 22, 14, 240}, 5);
+    box->stroke = {230, 180, 90};
+    box->strokeWidth = 1;
+    newText(tip, "▼", 0, -3, {.size = 9, .color = Color{230, 180, 90}});
+    text->x = x;
+    text->y = box->y;
+    text->toFront();
+    tweenTo(tip, {.time = fade, .delay = 1000, .alpha = 0, .onEnd = [tip] { tip->remove(); }});
+}
+
+void QuestDetail::addStart() {
+    constexpr double y = 329;
+    auto button = setImage(window_, "image/ui/button/start_camp.png", 160, y, 0.5);
+    Push(button, [self = shared_from_this()](PressEvent&) { self->start(); });
+    if (tutorialEndCheck()) return;
+    auto arrow = setImage(window_, "image/ui/map/nextarrow.png", 160, y - 42, 0.5);
+    repeatMotion(arrow, 800, {.y = arrow->y + 5, .alpha = 0.7});
+    flashing(arrow);
+}
+
+void QuestDetail::start() {
+    double cost = quest_["stamina"].num(0);
+    if (cost > 0 && game.STAMINA < cost) {
+        makeNoticeWindow(160, 310, 270, 50, {0, 0, 0, 200}, "スタミナが足りません");
+        return callIf(services.makeStaminaChargeView, view_);
+    }
+    auto goOn = [self = shared_from_this()](const Value&) {
+        self->view_.gm.setView("mode_set_party", Value::list({"campaign", self->quest_["no"]}), "left");
+    };
+    ask(view_.visit, "equipment.php", command("checkEquipMax"), goOn, {.onRefusal = [](const Value&) {
+            makeNotice("装備所持数を超えています。\n売却か拡張を行って下さい。");
+        }});
+}
+
+void QuestDetail::close() {
+    window_->remove();
+    if (style_.endFunc) style_.endFunc();
+    style_.backFunc();
+}
+
+}  // namespace
+
+Ref<Group> makeCampainDetailWindow(View& view, const Value& quest, QuestDetailStyle style,
+                                   std::function<void()> onShown) {
+    return std::make_shared<QuestDetail>(view, std::move(style), std::move(onShown))->open(quest);
+}
