@@ -1,6 +1,7 @@
 #include "arena/contest.h"
 #include "arena/drawn_fight.h"
 #include "arena/traveller.h"
+#include "battle/stage.h"
 #include "engine/files.h"
 
 #include <gtest/gtest.h>
