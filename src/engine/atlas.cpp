@@ -103,7 +103,7 @@ void growTexture(int layers) {
     glDeleteFramebuffers(1, &reader);
     glDeleteTextures(1, &texture);
     texture = larger;
-    textureLayers = usualPages;  // at once: making room later would stop the game
+    textureLayers = layers;
 }
 
 int padded(int size) { return (size + 2 * border + step - 1) / step * step; }

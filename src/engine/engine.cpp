@@ -14,11 +14,18 @@
 
 #include <GLES3/gl3.h>
 #include <SDL.h>
+#include <malloc.h>
 
 namespace {
 
 constexpr double frameLength = 1000.0 / 60;
 constexpr double farewell = 1000;  // how long the last requests may take when the game goes
+
+// What a decoded picture took goes back to the system at once; what a frame takes stays for the next one.
+void shareMemory() {
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);
+    mallopt(M_TRIM_THRESHOLD, 32 << 20);
+}
 
 }  // namespace
 
@@ -33,6 +40,7 @@ struct Engine::Machine {
 
     explicit Machine(const Options& options)
         : isHeadless(options.headless), window(options.title, options.width, options.height, isHeadless) {
+        shareMemory();
         waitForDisk(!isHeadless);
         setFolders(options.folders);
         steps::resetClock(isHeadless);

@@ -2,6 +2,7 @@
 #include "localserver/server.h"
 #include "server/local_store.h"
 #include "shell/game_state.h"
+#include "tests/engine/folder.h"
 #include "tests/harness.h"
 
 #include <gtest/gtest.h>
@@ -46,7 +47,7 @@ protected:
     }
     void mendTheLine() { player->server().fail({.requests = 0}); }
 
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("battle_road_" + std::to_string(getpid()));
+    const std::filesystem::path folder = testFolder("battle_road");
     std::unique_ptr<Harness> player =
         (std::filesystem::remove_all(folder),
          std::make_unique<Harness>(

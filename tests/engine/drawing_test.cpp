@@ -131,6 +131,23 @@ TEST_F(Drawing, PicturesLargerThanAPageKeepTheirSize) {
     EXPECT_EQ(colorAt(5, 100), (Shade{255, 255, 255}));
 }
 
+TEST_F(Drawing, MorePicturesThanUsualAllShow) {
+    constexpr int count = 24;  // two fill a page
+    for (int i = 0; i < count; i++) {
+        std::vector<std::uint8_t> pixels(640 * 960 * 4, 255);
+        for (std::size_t red = 0; red < pixels.size(); red += 4)
+            pixels[red] = std::uint8_t(10 * i);
+        auto name = "large" + std::to_string(i) + ".png";
+        writePng(folder / "application" / name, {640, 960, pixels});
+        auto picture = Image::make(stage(), name, 5 + 10 * i, 100);
+        picture->xScale = picture->yScale = 0.01;
+        engine->frame();
+    }
+    auto seen = shot();
+    for (int i = 0; i < count; i++)
+        EXPECT_NEAR(colorAt(seen, 5 + 10 * i, 100)[0], 10 * i, 1) << i;
+}
+
 TEST_F(Drawing, ScreensThatComeAndGoReuseTheirMemory) {
     for (int i = 0; i < 60; i++) {
         auto name = "screen" + std::to_string(i) + ".png";
