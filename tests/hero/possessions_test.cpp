@@ -118,7 +118,7 @@ TEST_F(Possessions, ComeInTheOrderThatThePlayerWants) {
 }
 
 TEST_F(Possessions, SeveralAreSoldAtOnceButNoMoreThanTen) {
-    open("equip", {.items = {{armor, 11}}});
+    open("equip", {.items = std::vector(11, std::pair(armor, 1))});
     std::size_t pieces = loadEquipsData().size();
     tap("bulksale");
     for (int i = 0; i < 11; i++) {
