@@ -2,10 +2,13 @@
 
 #include "server/loaders.h"
 #include "server/master_rows.h"
+#include "server/player_story.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
+#include "shell/setting.h"
 #include "shell/words.h"
+#include "ui/general_button.h"
 #include "ui/item_thumb.h"
 #include "ui/menu.h"
 #include "ui/message.h"
@@ -13,6 +16,7 @@
 #include "ui/push.h"
 #include "windows/item_info.h"
 #include "windows/panel_texts.h"
+#include "windows/sell_window.h"
 
 namespace {
 
@@ -51,6 +55,7 @@ std::vector<Owned> load(PossessionList::Kind kind, const char* numbers) {
 void PossessionList::build(const Ref<Group>& page) {
     page_ = page;
     page_->clear();
+    isSelling_ = false;
     const Categories& categories = kind_ == Kind::equip ? equipCategories : itemCategories;
     things_ = load(kind_, categories[category_].numbers);
     addTabs();
@@ -97,18 +102,76 @@ void PossessionList::addCount() {
 }
 
 void PossessionList::addList() {
-    if (things_.empty()) newText(page_, "持っていません", screenWidth / 2, 245, {.size = 18, .color = white});
-    list_ = RowList::make(page_, {.area = listArea(101, 285),
-                                  .rowHeight = settings_->rowHeight(),
-                                  .columns = settings_->columns(),
-                                  .bar = listBar});
-    fillList(list_, things_, [this](const Ref<Group>& cell, const Owned& thing, std::size_t i) {
-        auto body = Group::make(cell);
-        addListedThumb(body, thing, *settings_);
-        Push(body, [this, i](PressEvent&) { openInfo(i, true); });
-    });
-    auto sort = setImage(page_, "image/ui/button/system/sort.png", screenWidth / 2, 403, 0.5);
+    constexpr double height = 285, salePanelHeight = 48;
+    del(listPart_);
+    listPart_ = Group::make(page_);
+    if (things_.empty())
+        newText(listPart_, "持っていません", screenWidth / 2, 245, {.size = 18, .color = white});
+    list_ = RowList::make(listPart_, {.area = listArea(101, height - (isSelling_ ? salePanelHeight : 0)),
+                                      .rowHeight = settings_->rowHeight(),
+                                      .columns = settings_->columns(),
+                                      .bar = listBar});
+    list_->fill(things_.size(), [this](const Ref<Group>& cell, std::size_t i) { addCell(cell, i); });
+    auto sort = setImage(listPart_, "image/ui/button/system/sort.png", screenWidth / 2, 403, 0.5);
     Push(sort, [this](PressEvent&) { settings_->edit(screen_.gm.front_ui, [this] { build(page_); }); });
+    if (kind_ != Kind::equip || !tutorialEndCheck()) return;
+    std::string picture = isSelling_ ? "bulksale_back" : "bulksale";
+    auto sale = setImage(listPart_, "image/ui/button/system/" + picture + ".png", 288, 403, 0.5);
+    Push(sale, [this](PressEvent&) { startSale(!isSelling_); });
+}
+
+void PossessionList::addCell(const Ref<Group>& cell, std::size_t index) {
+    const Owned& thing = things_[index];
+    auto body = Group::make(cell);
+    auto thumb = addListedThumb(body, thing, *settings_);
+    if (isSelling_ && thing.piece.heroNo) thumb->changeEffect();
+    if (isSelling_ && chosen_.contains(thing.id)) thumb->setSelectLine("選択中");
+    Push(body, [this, index](PressEvent&) { isSelling_ ? choose(things_[index]) : openInfo(index, true); });
+}
+
+void PossessionList::startSale(bool isOn) {
+    isSelling_ = isOn;
+    chosen_.clear();
+    addList();
+    del(salePanel_);
+    if (isOn) showSale();
+}
+
+void PossessionList::choose(const Owned& thing) {
+    if (thing.piece.heroNo) return makeNotice("装備中のものは売却できません");
+    if (!chosen_.erase(thing.id)) {
+        if (int(chosen_.size()) >= setting().equipSaleMax)
+            return makeNotice("1度に売却できるのは" + std::to_string(setting().equipSaleMax) + "個までです");
+        chosen_.insert(thing.id);
+    }
+    list_->refresh();
+    showSale();
+}
+
+void PossessionList::showSale() {
+    del(salePanel_);
+    salePanel_ = Group::make(page_, screenWidth / 2, screenHeight - 118);
+    setImage(salePanel_, "image/ui/button/system/bulksale_base.png", 0, 0, 0.5);
+    double price = 0;
+    for (const Owned& thing : things_)
+        if (chosen_.contains(thing.id)) price += getITEMMASTER(thing.no)["price"].num(0) / 2;
+    bool isFull = int(chosen_.size()) >= setting().equipSaleMax;
+    leftLabel(salePanel_, "選択数：" + std::to_string(chosen_.size()), -140, -9, 12,
+              isFull ? Color{255, 90, 90} : white);
+    leftLabel(salePanel_, getWord("money") + "：" + number_format(price), -140, 9, 12);
+    auto button = makeGeneralButton(salePanel_, "image/ui/button/button_y.png", 105, 0, "売却する");
+    if (chosen_.empty()) button->changeEffect();
+    Push(button, [this](PressEvent&) { sellChosen(); });
+}
+
+void PossessionList::sellChosen() {
+    if (chosen_.empty()) return makeNotice("売却する装備を選んで下さい");
+    std::vector<Owned> sold;
+    std::ranges::copy_if(things_, std::back_inserter(sold),
+                         [this](const Owned& thing) { return chosen_.contains(thing.id); });
+    makeSellWindow(screen_, sold, [this](bool isSold) {
+        if (isSold) build(page_);
+    });
 }
 
 void PossessionList::openInfo(std::size_t index, bool animate) {

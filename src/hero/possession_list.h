@@ -20,6 +20,12 @@ private:
     void addTabs();
     void addCount();
     void addList();
+    void addCell(const Ref<Group>& cell, std::size_t index);
+    // Several pieces are chosen, and sold at once.
+    void startSale(bool isOn);
+    void choose(const Owned& thing);
+    void showSale();
+    void sellChosen();
     void openInfo(std::size_t index, bool animate);
     void askForRoom();
     void buyRoom();
@@ -29,6 +35,8 @@ private:
     std::size_t category_ = 0;
     std::optional<ListSettings> settings_;
     std::vector<Owned> things_;
-    Ref<Group> page_, info_;
+    bool isSelling_ = false;
+    std::set<int> chosen_;
+    Ref<Group> page_, listPart_, salePanel_, info_;
     Ref<RowList> list_;
 };

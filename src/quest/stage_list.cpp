@@ -85,7 +85,7 @@ void StageList::addWindow(const MapNode&, const Value& reply) {
         window_, {.area = {0, 24 - height / 2, rowWidth + 6, height - 40}, .rowHeight = rowHeight});
     fillList(list, stages_,
              [this](const Ref<Group>& row, const StageRow& stage, std::size_t i) { addRow(row, stage, i); });
-    Push(setImage(window_, "image/ui/button/system/batu.png", width / 2 - 4, 4 - height / 2, 0.5),
+    Push(setImage(window_, "image/ui/button/system/batu.png", width / 2 - 12, 4 - height / 2, 0.5),
          [this](PressEvent&) { close(); });
 }
 

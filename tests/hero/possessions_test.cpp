@@ -116,3 +116,19 @@ TEST_F(Possessions, ComeInTheOrderThatThePlayerWants) {
     player.frames(60);
     EXPECT_TRUE(player.sees("物理攻撃 0")) << "the device keeps the order";
 }
+
+TEST_F(Possessions, SeveralAreSoldAtOnceButNoMoreThanTen) {
+    open("equip", {.items = std::vector(11, std::pair(armor, 1))});
+    std::size_t pieces = loadEquipsData().size();
+    tap("bulksale");
+    for (int i = 0; i < 11; i++) {
+        player.tapAt(40 + 80 * (i % 4), 140 + 76 * (i / 4));
+        player.frames(20);
+    }
+    EXPECT_TRUE(player.sees("1度に売却できるのは10個までです"));
+    EXPECT_TRUE(player.sees("選択数：10"));
+    tap("売却する");
+    tap("決定");
+    tap("OK");
+    EXPECT_EQ(loadEquipsData().size(), pieces - 10);
+}

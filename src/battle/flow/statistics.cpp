@@ -116,8 +116,10 @@ void addReplayShareButton(const Ref<Group>& layer, const std::string& script, in
     tweenFrom(button, {.time = 500, .alpha = 0});
     Push(button, [=, isShared = std::make_shared<bool>(false)](PressEvent&) {
         if (*isShared) return makeMessage({{.text = getTextData(80057)}});
-        showAlert(getTextData(80055), {"はい", "いいえ"}, [=](int selected) {
-            if (selected == 0) share(script, replayId, visit, isShared);
-        });
+        makeMessage({{.text = getTextData(80055),
+                      .buttons = {{.image = "image/ui/button/button_yes.png",
+                                   .x = 220,
+                                   .tapFunc = [=](PressEvent&) { share(script, replayId, visit, isShared); }},
+                                  {.image = "image/ui/button/button_no.png", .x = 100}}}});
     });
 }
