@@ -8,6 +8,7 @@
 #include "localserver/campaign.h"
 
 #include "arena/traveller.h"
+#include "arena/worth.h"
 #include "battle/battle.h"
 #include "battle/stage.h"
 #include "engine/files.h"
@@ -137,6 +138,10 @@ void print(const std::map<int, Record>& records) {
 int main(int count, char** arguments) {
     setFolders({{}, OUTPUT_FOLDER "/app", {}});
     try {
+        if (count > 1 && arguments[1] == std::string_view("--worth")) {
+            printWorth(localserver::Content(CONTENT_FOLDER));
+            return 0;
+        }
         std::map<int, Record> records;
         if (count > 1)
             play(unsigned(std::stoul(arguments[1])), triesOfAll, records);

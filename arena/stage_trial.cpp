@@ -11,29 +11,17 @@ using localserver::Content;
 
 namespace {
 
-// The best plain piece for that place of his body that players have at such a level.
-int gearFor(const Content& content, int hero, int slot, int grade) {
+// The best plain piece for that place of his body that players have at such a level. Kind 0 is any.
+int gearFor(const Content& content, int hero, int slot, int grade, int kind = 0) {
     const Value* best = nullptr;
     for (const Value& item : content.table("masters/itemMasters").rows) {
         int no = item["no"].whole();
-        if (localserver::slotOf(no) != slot || !item["onlyEquip"].text("").empty()) continue;
+        if (localserver::slotOf(no) != slot || (kind && no / 10000 != kind)) continue;
+        if (!item["onlyEquip"].text("").empty()) continue;
         if (item["grade"].whole() > grade || !canWear(content, hero, no)) continue;
         if (!best || item["grade"].whole() > (*best)["grade"].whole()) best = &item;
     }
     return best ? (*best)["no"].whole() : 0;
-}
-
-Fighter heroFor(const Content& content, int no, int level) {
-    constexpr int levelsOfGrade = 12;
-    int grade = 1 + level / levelsOfGrade;
-    auto gear = [&](int slot) { return gearFor(content, no, slot, grade); };
-    return fighterOf(content, sheetOf(content, {.no = no,
-                                                .lv = level,
-                                                .weapon = gear(1),
-                                                .armour = gear(2),
-                                                .helmet = gear(3),
-                                                .accessory = gear(4),
-                                                .promotions = grade - 1}));
 }
 
 // The five who joined last.
@@ -45,11 +33,25 @@ std::vector<Fighter> partyFor(const Content& content, int stage, int level) {
     return party;
 }
 
-BattlePlan planFor(const Content& content, const Value& stage) {
+}  // namespace
+
+Fighter heroFor(const Content& content, int no, int level, int weaponKind) {
+    constexpr int levelsOfGrade = 12;
+    int grade = 1 + level / levelsOfGrade;
+    auto gear = [&](int slot, int kind = 0) { return gearFor(content, no, slot, grade, kind); };
+    return fighterOf(content, sheetOf(content, {.no = no,
+                                                .lv = level,
+                                                .weapon = gear(1, weaponKind),
+                                                .armour = gear(2),
+                                                .helmet = gear(3),
+                                                .accessory = gear(4),
+                                                .promotions = grade - 1}));
+}
+
+BattlePlan stagePlan(const Content& content, const Value& stage) {
     BattlePlan plan;
     plan.auto_ = true;
     plan.stageRule = stage["rules"].whole();
-    plan.party = partyFor(content, stage["no"].whole(), stage["lv"].whole());
     for (const Value& wave : wavesOf(content, stage["no"].whole()).sequence()) {
         auto& enemies = plan.waves.emplace_back();
         for (const Value& entry : wave.sequence()) {
@@ -65,12 +67,11 @@ BattlePlan planFor(const Content& content, const Value& stage) {
     return plan;
 }
 
-}  // namespace
-
 void tryStages(const Content& content, int times) {
     std::puts("stage  level  heroes     won  stars  seconds");
     for (const Value& stage : content.table("stages").rows) {
-        BattlePlan plan = planFor(content, stage);
+        BattlePlan plan = stagePlan(content, stage);
+        plan.party = partyFor(content, stage["no"].whole(), stage["lv"].whole());
         int won = 0, stars = 0;
         std::uint64_t steps = 0;
         for (plan.seed = 1; plan.seed <= std::uint64_t(times); plan.seed++) {

@@ -15,6 +15,7 @@ namespace {
 
 constexpr const char* identity = "AAAAAAAA-0000-4000-8000-000000000001-1700000000";
 constexpr std::int64_t firstMorning = 1704070800;  // a Monday, 10 o'clock in Japan
+constexpr std::size_t places = 5;                  // in a party
 constexpr int minute = 60, day = 24 * 60 * minute;
 constexpr int fightsOfDay = 8;   // then he has other things to do
 constexpr int spareGold = 2000;  // what he keeps for the shop
@@ -29,8 +30,11 @@ std::filesystem::path emptyFolder() {
 bool isOk(const Value& reply) { return reply["result"].text("") == "OK"; }
 
 // Rules that take all force from one kind of hero.
-bool isUseless(const Value& master, int rules) {
-    std::string type = master["attackType"].text(""), gender = master["gender"].text("");
+bool isUseless(const localserver::Content& content, const Value& hero, int rules) {
+    const Value& master = content.table("masters/heroMasters")[hero["no"].whole()];
+    std::string type = content.item(hero["equip1no"].whole())["attackType"].text("");
+    if (type.empty()) type = master["attackType"].text("");
+    std::string gender = master["gender"].text("");
     return (rules == 1 && type == "p") || (rules == 2 && type == "m") || (rules == 3 && gender == "m") ||
            (rules == 4 && gender == "f");
 }
@@ -118,11 +122,9 @@ std::vector<Value> Traveller::heroes() {
 
 // The five strongest of those whom the stage's rule leaves their force.
 std::vector<Value> Traveller::partyFor(const Value& stage) {
-    constexpr std::size_t places = 5;
     std::vector<Value> party = heroes();
-    std::ranges::stable_partition(party, [&](const Value& hero) {
-        return !isUseless(content_.table("masters/heroMasters")[hero["no"].whole()], stage["rules"].whole());
-    });
+    std::ranges::stable_partition(
+        party, [&](const Value& hero) { return !isUseless(content_, hero, stage["rules"].whole()); });
     if (party.size() > places) party.resize(places);
     return party;
 }
@@ -278,12 +280,15 @@ void Traveller::sellOldGear() {
     if (!list.empty()) send("inventory.php", "t@sell&mid@MID&type@eq&list@" + list);
 }
 
+// What the five strongest wear.
 void Traveller::tendGear() {
     std::map<int, Value> pieces;
     Value all = ask("localdbgetfunc.php", "t@getEquips&mid@MID");
     for (const Value& piece : all.items())
         pieces.emplace(piece["id"].whole(), piece);
-    for (const Value& hero : heroes())
+    std::vector<Value> party = heroes();
+    party.resize(std::min(party.size(), places));
+    for (const Value& hero : party)
         for (int slot = 1; slot <= 4; slot++)
             if (auto piece = pieces.find(hero["equip" + std::to_string(slot) + "id"].whole());
                 piece != pieces.end())

@@ -19,6 +19,9 @@ std::unique_ptr<View> makeHome();
 // hero/
 std::unique_ptr<View> makeSetParty();
 std::unique_ptr<View> makeHero();
+// quest/
+std::unique_ptr<View> makeAdventure();
+std::unique_ptr<View> makeCampaignMap();
 // battle/flow/
 std::unique_ptr<View> makeBattle();
 
@@ -36,6 +39,8 @@ void registerViews() {
     registerView("mode_home", makeHome);
     registerView("mode_set_party", makeSetParty);
     registerView("mode_hero", makeHero);
+    registerView("mode_adventure", makeAdventure);
+    registerView("mode_map", makeCampaignMap);
     registerView("mode_battle", makeBattle);
 
     if (!setting().sandbox && !device().simulator) return;

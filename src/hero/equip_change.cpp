@@ -10,27 +10,29 @@
 #include "shell/motions.h"
 #include "shell/sound_effects.h"
 #include "ui/general_button.h"
-#include "ui/hero_thumb.h"
 #include "ui/item_thumb.h"
 #include "ui/notice.h"
 #include "ui/title.h"
 #include "ui/waiting_plate.h"
+#include "windows/owned.h"
 
 namespace {
 
-constexpr double thumbWidth = 62, cellHeight = 81;
-constexpr Color cannot{255, 150, 180}, owned{150, 235, 90};
+constexpr Color cannot{255, 150, 180};
 
-// The newest first, after the way to wear nothing.
-std::vector<Equip> piecesFor(EquipSlot slot) {
+// The way to wear nothing comes first.
+std::vector<Equip> piecesFor(EquipSlot slot, const ListSettings& settings) {
     static constexpr std::array<const char*, 4> numbers = {"no < 1000000", "no > 1010000 AND no < 2010000",
                                                            "no > 2010000 AND no < 3010000",
                                                            "no > 3010000 AND no < 4010000"};
-    auto pieces = loadEquipsData({{numbers[std::size_t(slot)]}});
-    std::ranges::sort(pieces, std::greater(), &Equip::id);
-    Equip nothing;
-    nothing.id = takeOff;
-    if (slot != EquipSlot::weapon) pieces.insert(pieces.begin(), nothing);
+    std::vector<Owned> things;
+    for (const Equip& piece : loadEquipsData({{numbers[std::size_t(slot)]}}))
+        things.push_back(Owned::of(piece));
+    settings.apply(things);
+    std::vector<Equip> pieces;
+    if (slot != EquipSlot::weapon) pieces.emplace_back().id = takeOff;
+    for (const Owned& thing : things)
+        pieces.push_back(thing.piece);
     return pieces;
 }
 
@@ -51,9 +53,9 @@ bool isUsable(const Value& hero, const Equip& piece, const Value& item) {
     return piece.no >= firstAmulet || canUse(hero, item["type"].whole());
 }
 
-void addWord(const Ref<Group>& cell, const std::string& word, double x, double y, double size, Color color,
+void addWord(const Ref<Group>& cell, const std::string& word, double y, double size, Color color, double most,
              Outline outline = Outline::Kind::dark) {
-    fitWidth(newText(cell, word, x, y, {.size = size, .color = color, .outline = outline}), thumbWidth);
+    fitWidth(newText(cell, word, 0, y, {.size = size, .color = color, .outline = outline}), most);
 }
 
 }  // namespace
@@ -71,24 +73,35 @@ void EquipChange::open(const Ref<Group>& page, const Hero& hero, EquipSlot slot)
     slot_ = slot;
     chosen_ = 0;
     all_ = Group::make(page);
-    list_ = RowList::make(all_, {.area = {screenWidth / 2, 184, screenWidth, 200},
-                                 .rowHeight = cellHeight,
-                                 .columns = 4,
-                                 .bar = ScrollView::Bar{7, white, 5, Color{71, 71, 71}}});
-    auto pieces = piecesFor(slot);
-    if (pieces.empty()) newText(all_, "持っていません", screenWidth / 2, 280, {.size = 18, .color = white});
-    fillList(list_, std::move(pieces),
-             [this](const Ref<Group>& cell, const Equip& piece) { addCell(cell, piece); });
+    fill();
     setBackButton(all_, [this](PressEvent&) { close(); });
     button_ = makeGeneralButton(all_, "image/ui/button/button_y.png", screenWidth / 2, 403, "装備する",
                                 {.size = 14});
     button_->xScale = button_->yScale = 0.7;
     button_->changeEffect();
     Push(button_, [this](PressEvent&) { save(); });
+    auto sort = makeGeneralButton(all_, "image/ui/button/button_b.png", 284, 403, "並べ替え");
+    Push(sort, [this](PressEvent&) { settings_->edit(screen_.gm.front_ui, [this] { fill(); }); });
+}
+
+void EquipChange::fill() {
+    del(content_);
+    content_ = Group::make(all_);
+    settings_.emplace("equipChange");
+    list_ = RowList::make(content_, {.area = listArea(184, 200),
+                                     .rowHeight = settings_->rowHeight(),
+                                     .columns = settings_->columns(),
+                                     .bar = listBar});
+    auto pieces = piecesFor(slot_, *settings_);
+    if (pieces.empty())
+        newText(content_, "持っていません", screenWidth / 2, 280, {.size = 18, .color = white});
+    fillList(list_, std::move(pieces),
+             [this](const Ref<Group>& cell, const Equip& piece) { addCell(cell, piece); });
 }
 
 void EquipChange::addCell(const Ref<Group>& cell, const Equip& piece) {
     auto body = Group::make(cell);
+    double thumbWidth = settings_->thumbWidth();
     if (piece.id == takeOff) {
         auto picture = setImage(body, "image/ui/general/thum_remove.png");
         scaleToWidth(picture, thumbWidth);
@@ -105,26 +118,21 @@ void EquipChange::addCell(const Ref<Group>& cell, const Equip& piece) {
 }
 
 void EquipChange::addMarks(const Ref<Group>& cell, const Equip& piece, const Value& item) {
-    auto thumb = makeItemThum(cell, 0, 0, piece.no, {.lv = piece.lv, .evo = piece.star});
-    thumb->xScale = thumb->yScale = thumbWidth / thumb->frame->shownWidth();
+    auto thumb = addListedThumb(cell, Owned::of(piece), *settings_);
+    double thumbWidth = settings_->thumbWidth();
     bool isForHim = isUsable(master_, piece, item) && restriction(master_, item).empty();
     if (piece.heroNo || !isForHim) thumb->changeEffect();
     if (item["type"].whole() == master_["spWeapon"].whole()) fillspWeapon(thumb->frame);
     if (chosen_ == piece.id) thumb->setSelectLine();
-    if (piece.heroNo) {
-        auto wearer = makeHeroThum(cell, -19, 13, piece.heroNo, HeroThumbStyle::none());
-        wearer->xScale = wearer->yScale = 0.37 * thumb->xScale;
-        addWord(cell, "E", -27, 3, 11, owned);
-    }
     if (!item["onlyEquip"].text("").empty())
-        addWord(cell, "キャラ限定", 0, 6 - thumbWidth / 2, 8, white, Color{214, 60, 120});
+        addWord(cell, "キャラ限定", 6 - thumbWidth / 2, 8, white, thumbWidth, Color{214, 60, 120});
     if (std::string sex = item["onlySex"].text(""); !sex.empty()) {
         bool isForMen = sex.find("[m]") != std::string::npos;
-        addWord(cell, isForMen ? "男性専用" : "女性専用", 0, -12, 9, white,
+        addWord(cell, isForMen ? "男性専用" : "女性専用", -12, 9, white, thumbWidth,
                 isForMen ? Color{40, 90, 220} : Color{230, 120, 20});
     }
-    if (piece.heroNo == hero_.no) addWord(cell, "装備中", 0, 0, 13, white);
-    if (!isForHim) addWord(cell, "装備不可", 0, 0, 13, cannot);
+    if (piece.heroNo == hero_.no) addWord(cell, "装備中", 0, 13, white, thumbWidth);
+    if (!isForHim) addWord(cell, "装備不可", 0, 13, cannot, thumbWidth);
 }
 
 void EquipChange::choose(const Equip& piece) {

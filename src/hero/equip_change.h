@@ -5,6 +5,7 @@
 #include "server/possessions.h"
 #include "ui/main_screen.h"
 #include "ui/row_list.h"
+#include "windows/list_settings.h"
 
 class GeneralButton;
 
@@ -20,6 +21,7 @@ public:
     void open(const Ref<Group>& page, const Hero& hero, EquipSlot slot);
 
 private:
+    void fill();
     void addCell(const Ref<Group>& cell, const Equip& piece);
     void addMarks(const Ref<Group>& cell, const Equip& piece, const Value& item);
     void choose(const Equip& piece);
@@ -32,8 +34,9 @@ private:
     Hero hero_;
     Value master_;
     EquipSlot slot_ = EquipSlot::weapon;
+    std::optional<ListSettings> settings_;
     int chosen_ = 0;  // the piece; `takeOff` for none
-    Ref<Group> all_;
+    Ref<Group> all_, content_;
     Ref<RowList> list_;
     Ref<GeneralButton> button_;
 };

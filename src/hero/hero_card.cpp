@@ -4,9 +4,9 @@
 #include "server/loaders.h"
 #include "server/master_rows.h"
 #include "shell/images.h"
-#include "shell/utilities.h"
 #include "ui/hero_thumb.h"
 #include "ui/item_thumb.h"
+#include "windows/friend_row.h"
 #include "windows/panel_texts.h"
 
 namespace {
@@ -22,28 +22,6 @@ Ref<ItemThumb> addThumb(const Ref<Group>& card, const Equip& piece, double x, do
     auto thumb = makeItemThum(card, x, y, piece.no, {.lv = piece.lv, .evo = piece.star});
     thumb->xScale = thumb->yScale = width / thumb->getWidth();
     return thumb;
-}
-
-void addWeapon(const Ref<Group>& card, const Equip& weapon) {
-    addThumb(card, weapon, 115, -1, 59);
-    if (!weapon.no) {
-        leftLabel(card, "装備していません", left + 6, 22.5, 10);
-        return;
-    }
-    Value master = getITEMMASTER(weapon.no);
-    leftLabel(card, promotedName(master["name"].text(""), weapon.color), left + 6, 22.5, 11, white, 120);
-    setImage(card, "image/ui/friend/ico/s_" + master["type"].text("") + ".png", 64, -0.5, 0.5);
-}
-
-// Name and total power form one block, the weapon has a bar of its own.
-void addStrength(const Ref<Group>& card, const Hero& hero, const Value& master) {
-    Rectangle::make(card, left, -31, 160, 45, tone::total, 4);
-    Rectangle::make(card, left, -31, 160, 16, tone::who, 4);
-    Rectangle::make(card, left, -20, 160, 5, tone::who);
-    leftLabel(card, master["name"].text(""), left + 6, -23, 11, white, 150);
-    leftLabel(card, getWord("power") + "：" + std::to_string(hero.power), left + 6, 0, 14, tone::power, 125);
-    Rectangle::make(card, left, 15, 160, 15, tone::what, 4);
-    addWeapon(card, loadEquipsData(hero.at(EquipSlot::weapon).id));
 }
 
 void addUsable(const Ref<Group>& card, const Value& master) {
@@ -83,6 +61,10 @@ void addNature(const Ref<Group>& card, const Value& master) {
 CardPanel nextPanel(CardPanel panel) { return CardPanel((int(panel) + 1) % 4); }
 
 Ref<Group> makeHeroCard(const Ref<Group>& parent, const Hero& hero, CardPanel panel) {
+    if (panel == CardPanel::strength) {
+        Value row = localRow("heroes", {{"no = ?", {hero.no}}});
+        return makeFriendListItem(parent, 0, 0, row, cardHeight);
+    }
     auto card = Group::make(parent);
     auto base = setImage(card, "image/ui/base/base.png", 0, 0, 0.5);
     base->yScale = cardHeight / base->height();
@@ -90,7 +72,6 @@ Ref<Group> makeHeroCard(const Ref<Group>& parent, const Hero& hero, CardPanel pa
     face->xScale = face->yScale = 59.5 / face->getWidth();
 
     Value master = getHEROMASTER(hero.no);
-    if (panel == CardPanel::strength) addStrength(card, hero, master);
     if (panel == CardPanel::usable) addUsable(card, master);
     if (panel == CardPanel::worn) addWorn(card, hero);
     if (panel == CardPanel::nature) addNature(card, master);

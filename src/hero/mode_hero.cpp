@@ -1,11 +1,13 @@
-// mode_hero: the player's heroes, and the way to the page of each.
+// mode_hero: the player's heroes, with the way to the page of each, his equipment and his items.
 #include "engine/tween.h"
 #include "hero/hero_card.h"
 #include "hero/hero_page.h"
+#include "hero/possession_list.h"
 #include "server/loaders.h"
 #include "server/player_story.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
+#include "ui/inventory_tabs.h"
 #include "ui/main_screen.h"
 #include "ui/row_list.h"
 #include "ui/title.h"
@@ -27,24 +29,42 @@ class HeroScreen final : public MainScreen {
 public:
     HeroScreen() : MainScreen({.tab = "party", .music = "hero", .ground = ""}) {}
 
-    void open(const Value&) override {
+    // The post may name the tab: ["equip"].
+    void open(const Value& post) override {
         auto ground = setImage(bgGroup, "image/ui/bg/hero.png", screenWidth / 2, screenHeight / 2, 0.5);
         ground->fill = {120, 120, 120};
         ground->toBack();
         order_ = 0;
-        showHeroes();
+        equipment_.forgetCategory();
+        items_.forgetCategory();
+        std::string page = post[0].text("hero");
+        showTab(page == "equip" ? Tab::equipment : page == "item" ? Tab::items : Tab::heroes);
     }
     void leave() override { page_.close(); }
 
 private:
-    void showHeroes() {
+    enum class Tab { heroes, equipment, items };
+
+    void showTab(Tab tab) {
+        tab_ = tab;
         listGroup->clear();
         setTitle(listGroup, "party");
+        setInventoryTabs(listGroup, {"仲間", "装備", "道具"}, [this](int pressed) { pressTab(Tab(pressed)); },
+                         {.x = 213, .selected = int(tab)});
+        auto page = Group::make(listGroup);
         setBackButton(listGroup, [this](PressEvent&) { gm.setView("mode_home"); });
-        auto list = Group::make(listGroup);
-        localDBreload("heroes", [this, list](bool) {
-            if (alive(list)) fill(list);
+        if (tab == Tab::equipment) return equipment_.build(page);
+        if (tab == Tab::items) return items_.build(page);
+        localDBreload("heroes", [this, page](bool) {
+            if (alive(page)) fill(page);
         });
+    }
+
+    void pressTab(Tab tab) {
+        if (tab != tab_) return showTab(tab);
+        if (tab == Tab::equipment) equipment_.scrollToTop();
+        if (tab == Tab::items) items_.scrollToTop();
+        if (tab == Tab::heroes && alive(list_)) list_->scroll()->setYpos(0);
     }
 
     void fill(const Ref<Group>& page) {
@@ -62,7 +82,7 @@ private:
         });
         addButton(page, "sort", screenWidth / 2, [this] {
             order_ = (order_ + 1) % heroSortOrders.size();
-            showHeroes();
+            showTab(Tab::heroes);
         });
     }
 
@@ -78,7 +98,9 @@ private:
         Push(button, [onPush = std::move(onPush)](PressEvent&) { onPush(); });
     }
 
-    HeroPage page_{*this, [this] { listGroup->clear(); }, [this] { showHeroes(); }};
+    HeroPage page_{*this, [this] { listGroup->clear(); }, [this] { showTab(Tab::heroes); }};
+    PossessionList equipment_{*this, PossessionList::Kind::equip}, items_{*this, PossessionList::Kind::item};
+    Tab tab_ = Tab::heroes;
     Ref<RowList> list_;
     std::size_t order_ = 0;
     CardPanel panel_ = CardPanel::strength;

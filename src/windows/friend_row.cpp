@@ -8,12 +8,11 @@
 #include "shell/utilities.h"
 #include "ui/hero_thumb.h"
 #include "ui/item_thumb.h"
-#include "ui/label.h"
+#include "windows/panel_texts.h"
 
 namespace {
 
-constexpr Color barColor = {58, 34, 22, 230};
-constexpr double barWidth = 160, barHeight = 15, barLeft = -86;
+constexpr double barWidth = 160, barHeight = 15, barLeft = -82;
 
 void complete(Value& record) {
     if (!record.has("power")) record.set("power", 0);
@@ -60,8 +59,10 @@ Ref<FriendRow> makeFriendListItem(const Ref<Group>& parent, double x, double y, 
                             {.size = 9, .color = Color{150, 255, 130}, .outline = Color{20, 60, 20}});
         fitWidth(text, face);
     }
-    for (double side : {-1.0, 1.0})
-        Rectangle::make(row, barLeft, side * barY - barHeight / 2, barWidth, barHeight, barColor, 4);
+    // Name and total power form one block, the weapon has a bar of its own.
+    Rectangle::make(row, barLeft, -barY, barWidth, barY + 11, tone::total, 4);
+    Rectangle::make(row, barLeft, -barY - barHeight / 2, barWidth, barHeight, tone::who, 4);
+    Rectangle::make(row, barLeft, barY - barHeight / 2, barWidth, barHeight, tone::what, 4);
 
     bool isOwn = record["mid"].text("") == std::to_string(game.AID);
     std::string name = record["name"].text(getHEROMASTER(record["no"].whole())["name"].text(""));
@@ -70,8 +71,7 @@ Ref<FriendRow> makeFriendListItem(const Ref<Group>& parent, double x, double y, 
         auto level = newText(row, "Lv:" + record["lv"].text(""), 0, -barY, {.size = 11, .color = white});
         placeRight(level, barLeft + barWidth - 5);
     }
-    newText(row, getWord("power") + "：" + record["power"].text(""), 4, 0,
-            {.size = 14, .color = Color{255, 225, 70}, .outline = Outline::Kind::dark});
+    leftLabel(row, getWord("power") + "：" + record["power"].text(""), barLeft + 5, -1, 14, tone::power, 120);
     row->addWeapon(record["weapon"], height);
 
     int tie = record["follow"].whole();
@@ -93,7 +93,8 @@ void FriendRow::addWeapon(const Value& weapon, double height) {
     if (!no) return addText(self, "装備していません", left, y, 10, 120);
 
     Value master = getITEMMASTER(no);
-    auto kind = setImage(self, "image/ui/friend/ico/s_" + master["type"].text("") + ".png", barLeft + 13, 0);
+    auto kind = setImage(self, "image/ui/friend/ico/s_" + master["type"].text("") + ".png",
+                         barLeft + barWidth - 16, -1);
     scaleToWidth(kind, 26);
     for (int i = 0; i < 3; i++)
         panels_.push_back(Group::make(self));

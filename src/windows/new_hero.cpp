@@ -36,17 +36,22 @@ private:
     Ref<Rectangle> ground_, band_;
     Ref<Image> portrait_;
     Ref<Text> banner_;
-    double volume_ = 1;
 };
 
 std::weak_ptr<Group> present;
+double volumeBefore = 1;  // of the music, while an arrival keeps it silent
 
 void Arrival::begin() {
-    if (auto before = present.lock()) before->remove();
+    Bgm& music = *gameMaster().bgm;
+    // An arrival that is cut short by the next one has silenced the music already.
+    auto before = present.lock();
+    if (before && alive(before))
+        before->remove();
+    else
+        volumeBefore = music.volume;
     scene_ = Group::make(stage());
     present = scene_;
-    Bgm& music = *gameMaster().bgm;
-    volume_ = std::exchange(music.volume, 0);
+    music.volume = 0;
     music.volchange(0);
 
     ground_ = Rectangle::make(scene_, -50, -50, screenWidth + 100, screenHeight + 100, {10, 10, 10});
@@ -124,8 +129,8 @@ void Arrival::leave() {
             {.time = 1000, .ease = Ease::inQuad, .filter = 1, .onEnd = [self = shared_from_this()] {
                  self->scene_->remove();
                  Bgm& music = *gameMaster().bgm;
-                 music.volume = self->volume_;
-                 music.volchange(self->volume_);
+                 music.volume = volumeBefore;
+                 music.volchange(volumeBefore);
                  if (self->onEnd_) self->onEnd_();
              }});
 }

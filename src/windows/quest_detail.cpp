@@ -15,6 +15,7 @@
 #include "shell/text_helpers.h"
 #include "shell/utilities.h"
 #include "shell/view.h"
+#include "ui/general_button.h"
 #include "ui/hero_thumb.h"
 #include "ui/item_thumb.h"
 #include "ui/label.h"
@@ -22,6 +23,7 @@
 #include "ui/popup.h"
 #include "ui/social.h"
 #include "ui/title.h"
+#include "windows/stage_skip.h"
 
 namespace {
 
@@ -45,7 +47,7 @@ public:
 
 private:
     void load(const Value& quest);
-    void build(const Value& quest);
+    void build(const Value& quest, bool opens = true);
     void addHead();
     void addStars();
     void addPoints();
@@ -58,6 +60,9 @@ private:
     double addDrops(const Ref<Group>& list, double y);
     void explain(const Ref<DisplayObject>& thing, const std::string& words, double fade);
     void addStart();
+    void addSkip();
+    void showSkipCount(int count);
+    void skip(int count);
     void start();
     void close();
 
@@ -65,7 +70,7 @@ private:
     const QuestDetailStyle style_;
     const std::function<void()> onShown_;
     Value quest_;
-    Ref<Group> window_, page_, tips_;
+    Ref<Group> window_, page_, tips_, skipCount_;
 };
 
 Ref<Group> QuestDetail::open(const Value& quest) {
@@ -87,7 +92,7 @@ void QuestDetail::load(const Value& quest) {
             {.loading = false});
 }
 
-void QuestDetail::build(const Value& quest) {
+void QuestDetail::build(const Value& quest, bool opens) {
     if (!alive(window_)) return;
     quest_ = quest;
     if (!style_.simple && style_.background)
@@ -107,10 +112,15 @@ void QuestDetail::build(const Value& quest) {
         style_.roomNo.empty() ? addDescription(page_, 160, 96) : addRoom(page_, 160, 102);
     else
         addLists();
+    bool isMastered = !style_.isSpecial && quest_["star"].num(0) >= 3;
+    if (isMastered && !style_.simple && style_.skip && tutorialEndCheck()) addSkip();
     if (!style_.isSpecial && !style_.simple) addStart();
     if (style_.backFunc) setBackButton(window_, [self = shared_from_this()](PressEvent&) { self->close(); });
     tips_ = Group::make(page_);
-    makePopupWindowTransition(panel, "A", onShown_);
+    if (opens)
+        makePopupWindowTransition(panel, "A", onShown_);
+    else if (onShown_)
+        onShown_();
 }
 
 void QuestDetail::addHead() {
@@ -279,6 +289,52 @@ void QuestDetail::addStart() {
     repeatMotion(arrow, 800, {.y = arrow->y + 5, .alpha = 0.7});
     flashing(arrow);
 }
+
+// --- skipping --------------------------------------------------------------------------------------------
+
+constexpr int mostTickets = 10;
+
+void QuestDetail::addSkip() {
+    int tickets = std::max(0, quest_["raidcnt"].whole());
+    auto words =
+        newLabel(window_, "チケットで戦闘をスキップ　" + number_format(tickets) + "枚所持", 0, 393, 10);
+    placeLeft(words, 86);
+    auto one = makeGeneralButton(window_, "image/ui/button/button_b.png", 66, 371, "1枚使う", {.size = 10});
+    if (tickets < 1) one->changeEffect();
+    Push(one, [self = shared_from_this()](PressEvent&) { self->skip(1); });
+    skipCount_ = Group::make(window_);
+    showSkipCount(std::clamp(tickets, 1, mostTickets));
+}
+
+void QuestDetail::showSkipCount(int count) {
+    skipCount_->clear();
+    int tickets = std::max(0, quest_["raidcnt"].whole()), most = std::clamp(tickets, 1, mostTickets);
+    auto many = makeGeneralButton(skipCount_, "image/ui/button/button_b.png", 201, 371,
+                                  std::to_string(count) + "枚使う", {.size = 10});
+    if (tickets < count) many->changeEffect();
+    Push(many, [=, self = shared_from_this()](PressEvent&) { self->skip(count); });
+    for (auto [label, x, step] : {std::tuple("-", 132.0, -1), {"+", 270.0, 1}}) {
+        auto button =
+            makeGeneralButton(skipCount_, "image/ui/button/button_b_s.png", x, 371, label, {.size = 14});
+        int next = count + step;
+        if (next < 1 || next > most || tickets < 1)
+            button->changeEffect();
+        else
+            Push(button, [=, self = shared_from_this()](PressEvent&) { self->showSkipCount(next); });
+    }
+}
+
+void QuestDetail::skip(int count) {
+    runSkipCamp(view_, quest_["no"].whole(), count, [self = shared_from_this()](int left) {
+        if (!alive(self->window_)) return;
+        Value quest = self->quest_;
+        quest.set("raidcnt", left);
+        self->window_->clear();
+        self->build(quest, false);
+    });
+}
+
+// --- the way into the fight ------------------------------------------------------------------------------
 
 void QuestDetail::start() {
     double cost = quest_["stamina"].num(0);

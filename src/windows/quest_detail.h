@@ -15,6 +15,7 @@ struct QuestDetailStyle {
     bool simple = false;      // only the head: no lists and no start
     bool isSpecial = false;   // a special quest; else a stage of the campaign, which has a start button
     bool background = true;   // dims what lies behind
+    bool skip = true;         // offers to skip a stage that was mastered
     std::string roomNo = {};  // of a shared fight, in place of the description
     bool isHost = false;      // may invite others
     std::function<void()> endFunc = {};   // the window was closed by its back button

@@ -1,5 +1,7 @@
 #include "arena/contest.h"
 #include "arena/drawn_fight.h"
+#include "arena/traveller.h"
+#include "battle/stage.h"
 #include "engine/files.h"
 
 #include <gtest/gtest.h>
@@ -63,3 +65,18 @@ TEST_F(Arena, PausesAndScenesChangeNothing) {
 }
 
 }  // namespace
+
+// `build/campaign` plays on to the end.
+TEST_F(Arena, AnybodyWinsTheFirstThreeStages) {
+    for (unsigned seed = 1; seed <= 5; seed++) {
+        Traveller beginner(seed);
+        for (int stage : {21, 31, 41}) {
+            ASSERT_EQ(beginner.nextStage(), stage);
+            Battle battle(beginner.enter(stage));
+            while (!battle.isOver())
+                battle.step();
+            EXPECT_EQ(battle.outcome().end, BattleEnd::won) << "stage " << stage << ", player " << seed;
+            beginner.leave(battle.outcome(), int(battle.steps() / fps));
+        }
+    }
+}

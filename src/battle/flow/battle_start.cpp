@@ -1,6 +1,7 @@
 #include "battle/flow/battle_start.h"
 
 #include "battle/battle_records.h"
+#include "engine/files.h"
 #include "engine/strings.h"
 #include "server/loaders.h"
 #include "server/master_rows.h"
@@ -29,6 +30,15 @@ std::string sheetRequest(int player, int no) {
     return "proc@param&mid@" + std::to_string(player) + "&cno@" + std::to_string(no);
 }
 
+// Those who can stand.
+std::vector<Fighter> recordsOf(const Value& records) {
+    std::vector<Fighter> fighters;
+    for (const Value& record : records.sequence())
+        if (auto fighter = readBattleRecord(record, getITEMMASTER(record["equip"]["weapon"].whole())))
+            fighters.push_back(std::move(*fighter));
+    return fighters;
+}
+
 std::string levels(const Value& entry) {
     return Value::object({{"lv", entry["lv"]}, {"color", entry["color"]}, {"rank", entry["rank"]}}).dump();
 }
@@ -43,6 +53,7 @@ BattleStart::BattleStart(BattlePost post, Owner visit, Ready onReady, std::funct
 
 void BattleStart::begin() {
     gameMaster().nowLoading->playFunc();
+    if (post_.isDemo()) return beginDemo();
     getDBdata(scriptURL(post_.mode->script), post_.startRequest(),
               [self = shared_from_this()](const ReplyEvent& event) {
                   if (!self->visit_->ended()) self->takeReply(event.isError ? "" : event.response);
@@ -105,17 +116,35 @@ void BattleStart::readViewpoint(const Value& reply) {
     plan_.watched = isOurs ? Side::player : Side::enemy;
 }
 
+void BattleStart::beginDemo() {
+    constexpr int demoHeroNo = 10001, demoRule = 50;
+    auto text = readFile(folders().application / ("data/demo" + std::to_string(post_.demoCase)));
+    Value fighters = Value::parse(text.value_or(""));
+    plan_.mode = post_.mode->name;
+    plan_.seed = 1;
+    plan_.timeLimit = 90;
+    plan_.stageRule = demoRule;
+    plan_.auto_ = true;
+    terms_ = {.grounds = {"t_Field", "@t_Field", "t_Field"},
+              .showsStars = false,
+              .hasSpeed = false,
+              .hasPause = false};
+    for (const Value& wave : fighters["enemy"].items()) {
+        std::vector<Fighter> enemies = recordsOf(wave);
+        waves_.emplace_back(enemies.begin(), enemies.end());
+    }
+    if (waves_.empty()) return fail();
+    Value strength = Value::object({{"maxhp", 99999}, {"atk", 500}, {"ac", 999}});
+    questions_.push_back(
+        {sheetRequest(game.AID, demoHeroNo), std::to_string(demoHeroNo), demoHeroNo, strength, 0, 0});
+    party_.emplace_back();
+    askAll();
+}
+
 void BattleStart::takeReplay(const Value& reply) {
-    auto read = [](const Value& records) {
-        std::vector<Fighter> fighters;
-        for (const Value& record : records.sequence())
-            if (auto fighter = readBattleRecord(record, getITEMMASTER(record["equip"]["weapon"].whole())))
-                fighters.push_back(std::move(*fighter));
-        return fighters;
-    };
     Value fighters = Value::parse(reply["replayData"].text(""));
-    plan_.party = read(fighters["player"]);
-    plan_.waves = {read(fighters["enemy"])};
+    plan_.party = recordsOf(fighters["player"]);
+    plan_.waves = {recordsOf(fighters["enemy"])};
     if (plan_.party.empty() || plan_.waves.front().empty())
         return tell(getTextData(10017), [] { gameMaster().setView("mode_home"); });
     Value draws = Value::parse(reply["randomDataB"].text(""));

@@ -32,6 +32,8 @@ private:
     void readViewpoint(const Value& reply);
     // A fight to be shown again brings its fighters and their luck.
     void takeReplay(const Value& reply);
+    // A demonstration: its enemies come with the game, its hero from the server, and much stronger.
+    void beginDemo();
     void gatherTeams(const Value& reply);
 
     struct Asked {

@@ -116,6 +116,7 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
     show_ = std::make_unique<BattleShow>(
         gameGroup, *battle_,
         BattleShow::Options{.grounds = terms_.grounds,
+                            .isHudVisible = !post_.isDemo(),
                             .tintsEnemyHeroes = mode.tintsEnemyHeroes,
                             .rights = {.speed = terms_.hasSpeed,
                                        .pause = terms_.hasPause,
@@ -178,6 +179,10 @@ void BattleScreen::end() {
 }
 
 void BattleScreen::win() {
+    // The tutorial goes on, unless a screen waits for the player.
+    if (post_.isDemo())
+        return tellBattleEnd(post_, resultGroup_,
+                             [this] { post_.post.has("endScene") ? leave() : void(checkTutorial()); });
     // What is only watched, or only tried, brings nothing.
     if (post_.mode->name == "arena_replay" || post_.mode->name == "mock") return showVictory({});
     report_->clearCheck(party_, firstWave_, battle_->outcome(),

@@ -102,7 +102,8 @@ void share(const std::string& script, int replayId, const Owner& visit,
 }  // namespace
 
 void addStatisticsButton(const Ref<Group>& layer, DamageDealt dealt) {
-    auto button = makeGeneralButton(layer, "image/ui/button/button_y.png", 60, 440, getTextData(80058), {.size = 15});
+    auto button =
+        makeGeneralButton(layer, "image/ui/button/button_y.png", 60, 440, getTextData(80058), {.size = 15});
     tweenFrom(button, {.time = 500, .alpha = 0});
     Push(button, [layer, dealt = std::move(dealt)](PressEvent&) { openStatistics(layer, dealt); });
 }
@@ -114,8 +115,10 @@ void addReplayShareButton(const Ref<Group>& layer, const std::string& script, in
     tweenFrom(button, {.time = 500, .alpha = 0});
     Push(button, [=, isShared = std::make_shared<bool>(false)](PressEvent&) {
         if (*isShared) return makeMessage({{.text = getTextData(80057)}});
-        showAlert(getTextData(80055), {"はい", "いいえ"}, [=](int selected) {
-            if (selected == 0) share(script, replayId, visit, isShared);
-        });
+        makeMessage({{.text = getTextData(80055),
+                      .buttons = {{.image = "image/ui/button/button_yes.png",
+                                   .x = 220,
+                                   .tapFunc = [=](PressEvent&) { share(script, replayId, visit, isShared); }},
+                                  {.image = "image/ui/button/button_no.png", .x = 100}}}});
     });
 }

@@ -164,6 +164,7 @@ void addPartyGrowth(const Ref<Group>& screen, const Ref<Group>& content, double 
 void addHeroGrowth(const Ref<Group>& content, double y, const std::vector<Fighter>& party, const Value& reply,
                    const Value& helper) {
     auto row = Group::make(content, screenWidth / 2, y + 60);
+    setImage(row, "image/ui/result/line01.png", 0, 73, 0.5);
     auto frame = setImage(row, "image/ui/result/base_chara.png", 0, 0, 0.5);
     double width = frame->shownWidth() - 8, place = width / double(places);
     for (std::size_t i = 0; i <= places; i++)

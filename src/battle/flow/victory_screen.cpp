@@ -73,6 +73,7 @@ void VictoryScreen::show() {
     tweenFrom(cover, {.time = 200, .alpha = 0});
     addTitle();
     after(1300, screen_, [self = shared_from_this()] {
+        setImage(self->screen_, "image/ui/result/line01.png", screenWidth / 2, 84, 0.5);
         self->addContent();
         self->burst();
     });

@@ -13,7 +13,11 @@ namespace {
 
 constexpr int stepsBeforeStory = 90;
 
+constexpr int demoBegins = 1003, demoEnds = 1004;  // told every time
+
 Value storyOf(const BattlePost& post, const std::string& timing) {
+    if (post.isDemo() && timing == "wave1Begin") return checkExistADV({.no = demoBegins}, true);
+    if (post.isDemo() && timing == "battleEnd") return checkExistADV({.no = demoEnds}, true);
     if (!post.isCampaign()) return {};
     return checkExistADV({.campno = Value(post.cid).whole(), .timing = timing});
 }
@@ -32,6 +36,7 @@ void WaveStories::beginWave(int wave) {
     begunAt_.reset();
     scene_ = storyOf(post_, "wave" + std::to_string(wave) + "Begin");
     if (scene_.isAbsent()) return announce();
+    if (post_.isDemo()) del(openingCover_);
     if (wave == 1 && post_.cid == "1") gameMaster().bgm->free();
 }
 

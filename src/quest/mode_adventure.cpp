@@ -1,0 +1,300 @@
+// mode_adventure: where adventures begin. Alone, the player goes to the campaign's map or to the special
+// quests; together with others, to those special quests that several can fight.
+#include "engine/clock.h"
+#include "quest/quest_list.h"
+#include "server/player_story.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/images.h"
+#include "shell/motions.h"
+#include "shell/scroll_view.h"
+#include "shell/services.h"
+#include "shell/utilities.h"
+#include "ui/countdown.h"
+#include "ui/general_button.h"
+#include "ui/label.h"
+#include "ui/main_screen.h"
+#include "ui/message.h"
+#include "ui/notice.h"
+#include "ui/popup.h"
+#include "ui/title.h"
+#include "windows/quest_detail.h"
+
+namespace {
+
+class Adventure final : public MainScreen {
+public:
+    Adventure() : MainScreen({.tab = "camp", .music = "home", .ground = "image/ui/bg/home.png"}) {}
+
+    void open(const Value& post) override;
+
+private:
+    enum Page { choice = 10, quests = 30, levels = 40, detail = 50 };
+    std::string modeWord() const { return isTogether_ ? "multi" : "solo"; }
+    Value::Members naming(const Value& quest) const;
+
+    void show(int page);
+    void showChoice();
+    void addChoice(const std::string& picture, double y, double period, std::function<void()> action);
+    void showQuests();
+    void addTabs(const Value& tabs);
+    void chooseQuest(const Value& quest);
+    void unlock(const Value& quest, const std::string& by);
+    void showLevels();
+    void addEvent(const Value& event);
+    void addCountdown(double seconds);
+    void tellEvent(const Value& event);
+    void chooseLevel(const Value& level);
+    void showDetail();
+    void start();
+    Ref<Text> addPageTitle(const std::string& words);
+
+    bool isTogether_ = false;
+    std::string tab_;
+    Value quest_, level_, prepared_;
+    Ref<Group> page_;
+};
+
+void Adventure::open(const Value& post) {
+    isTogether_ = post["multi"].isGiven();
+    tab_ = post["stage"].text("stage1");
+    quest_ = level_ = {};
+    for (const auto& picture : bgGroup->children())
+        picture->fill = {140, 140, 140};
+    show(post["phase"].whole(isTogether_ ? quests : choice));
+}
+
+Value::Members Adventure::naming(const Value& quest) const {
+    return {{"type", quest["type"]}, {"no", quest["no"]}, {"mode", modeWord()}};
+}
+
+void Adventure::show(int page) {
+    del(page_);
+    page_ = Group::make(listGroup);
+    if (page == levels && !quest_.isAbsent()) return showLevels();
+    if (page == detail && !level_.isAbsent()) return showDetail();
+    page == choice ? showChoice() : showQuests();
+}
+
+// --- alone: the campaign, or the special quests ----------------------------------------------------------
+
+void Adventure::showChoice() {
+    setTitle(page_, "camp");
+    addChoice("main", 150, 2000, [this] { gm.setView("mode_map"); });
+    addChoice("event", 300, 2200, [this] { show(quests); });
+    setBackButton(page_, [this](PressEvent&) { gm.setView("mode_home"); });
+}
+
+void Adventure::addChoice(const std::string& picture, double y, double period, std::function<void()> action) {
+    auto button = setImage(page_, "image/ui/adventure/" + picture + ".png", 160, y, 0.5);
+    tweenFrom(button,
+              {.time = 350, .ease = Ease::outBack, .xScale = 0.3, .yScale = 0.3, .alpha = 0, .onEnd = [=] {
+                   repeatMotionB(button, period, {.xScale = 0.52, .yScale = 0.51});
+               }});
+    Push(button, [action = std::move(action)](PressEvent&) { action(); });
+}
+
+// --- special quests --------------------------------------------------------------------------------------
+
+Ref<Text> Adventure::addPageTitle(const std::string& words) {
+    setImage(page_, "image/ui/quest/title.png", 160, 60, 0.5);
+    auto text = newLabel(page_, words, 160, 60, 17);
+    fitWidth(text, 200);
+    return text;
+}
+
+void Adventure::showQuests() {
+    addPageTitle("特別クエスト");
+    ask("ordeal.php", command("check", {{"mode", modeWord()}}), [this](const Value& reply) {
+        if (!reply.has(tab_)) {
+            makeNotice("通信エラー");
+            gm.setView("mode_home");
+            return;
+        }
+        addTabs(reply["tab"]);
+        makeCampainListWindow(page_, reply[tab_].sequence(),
+                              [this](const Value& quest) { chooseQuest(quest); });
+        setBackButton(page_,
+                      [this](PressEvent&) { isTogether_ ? void(gm.setView("mode_home")) : show(choice); });
+    });
+}
+
+void Adventure::addTabs(const Value& tabs) {
+    constexpr double distance = 80;
+    for (int i = 1; i <= 5; i++) {
+        const Value& tab = tabs[std::to_string(i)];
+        if (!tab.has("key")) continue;
+        auto button = makeGeneralButton(page_, "image/ui/button/button_b_l.png", 40 + distance * (i - 1), 98,
+                                        tab["name"].text(""), {.size = 11});
+        bool isOpen = tab["open"].num(0) >= 1;
+        std::string key = tab["key"].text("");
+        if (!isOpen)
+            button->changeEffect();
+        else if (key == tab_)
+            flashing(button->img);
+        else
+            button->changeEffect("blue");
+        Push(button, [=, this, words = tab["messe"].text("")](PressEvent&) {
+            if (!isOpen) return makeNotice(words.empty() ? "今は開催されていません" : words);
+            tab_ = key;
+            show(quests);
+        });
+    }
+}
+
+void Adventure::chooseQuest(const Value& quest) {
+    int state = quest["open"].whole();
+    if (state == 1) {
+        quest_ = quest;
+        return show(levels);
+    }
+    if (state == 2) {
+        std::string time = quest["opentime"].text("");
+        showAlert("「" + quest["name"].text("") + "」\n" +
+                      (time.empty() ? "クエストを開放しますか？" : time + "\n\n開放しますか？"),
+                  {"はい", "いいえ"}, [=, this](int selected) {
+                      if (selected == 0) unlock(quest, "open");
+                  });
+        return;
+    }
+    if (quest["view"].text("") == "open") return unlock(quest, "openCheck");
+    makeNotice("まだいけません");
+}
+
+void Adventure::unlock(const Value& quest, const std::string& by) {
+    ask("ordeal.php", command(by, naming(quest)),
+        [=, this](const Value&) {
+            quest_ = quest;
+            show(levels);
+        },
+        {.onRefusal =
+             [](const Value& reply) {
+                 makeNotice(reply["messe"].text(reply["cooltime"].text("今はいけません")));
+             },
+         .isDeed = by == "open"});
+}
+
+// --- one quest and its difficulties ----------------------------------------------------------------------
+
+void Adventure::showLevels() {
+    ask("ordeal.php", command("info", naming(quest_)), [this](const Value& reply) {
+        if (reply["last"].num(0) <= 0) {
+            makeNotice("イベントは終了しました");
+            gm.setView("mode_adventure");
+            return;
+        }
+        addEvent(reply);
+        addCountdown(reply["last"].num(0));
+        bool hasMore = reply.has("evInfo") || (reply.has("evPointName") && reply.has("evPoint"));
+        makeCampainListWindow(
+            page_, reply["stage"].sequence(), [this](const Value& level) { chooseLevel(level); },
+            hasMore ? QuestListPlace{} : QuestListPlace{.top = 96, .height = 320});
+        setBackButton(page_, [this](PressEvent&) { show(quests); });
+    });
+}
+
+void Adventure::addEvent(const Value& event) {
+    Ref<Image> banner;
+    if (std::string picture = event["evImg"].text(""); !picture.empty()) {
+        banner = setImage(page_, picture, 190, 64, 0.5);
+        if (nonImg(banner)) del(banner);
+    }
+    if (!banner) {
+        addPageTitle(quest_["name"].text(""));
+        if (std::string limit = event["evLimit"].text(""); !limit.empty())
+            fitWidth(newLabel(page_, limit, 250, 84, 9), 120);
+    }
+    if (event.has("evPointName") && event.has("evPoint")) {
+        auto points = newLabel(page_, event["evPointName"].text("") + " " + event["evPoint"].text("") + "P",
+                               0, 104, 12);
+        fitWidth(points, 180);
+        placeLeft(points, 34);
+        auto icon =
+            setImage(page_, "image/document/ui/general/icon_ev" + event["evNo"].text("") + ".png", 20, 104);
+        icon->visible = !nonImg(icon);
+        scaleToWidth(icon, 22);
+    }
+    if (!event.has("evInfo")) return;
+    auto button = makeGeneralButton(page_, "image/ui/button/button_y.png", 280, 104, "詳細");
+    Push(button, [=, this](PressEvent&) { tellEvent(event); });
+}
+
+void Adventure::tellEvent(const Value& event) {
+    constexpr double height = 320;
+    auto popup =
+        makePopupWindow(Group::make(gm.front_ui), {.height = height, .close = PopupStyle::Close::cross});
+    setWindowTitle(popup, quest_["name"].text(""), 0, -height / 2);
+    auto body = Group::make(popup), text = Group::make(body, 0, -120);
+    placeTop(newText(text, event["evInfo"].text(""), 0, 0, {.size = 12, .color = white, .width = 260}), 0);
+    ScrollView::set({.group = text, .maskGroup = body, .controlRect = {0, -120, 280, 270}});
+}
+
+void Adventure::addCountdown(double seconds) {
+    auto box = Group::make(page_, 262, 44);
+    auto frame = Rectangle::make(box, -50, -7, 100, 14, {0, 0, 0, 220});
+    frame->stroke = white;
+    frame->strokeWidth = 1;
+    auto text = newText(box, "", 0, 0, {.size = 9, .color = white});
+    auto left = std::make_shared<double>(seconds);
+    auto write = [=] {
+        text->setText(*left < 0 ? "終了しました" : "終了まで " + makeCountDown(*left));
+        fitWidth(text, 94);
+    };
+    write();
+    every(1000, box, [=] {
+        *left -= 1;
+        write();
+    });
+    tweenFrom(box, {.time = 600, .ease = Ease::outBack, .y = 20});
+}
+
+void Adventure::chooseLevel(const Value& level) {
+    Value::Members pairs = naming(level);
+    pairs.insert(pairs.begin() + 2, {"diff", level["difficulty"].whole(1)});
+    ask("ordeal.php", command("prepare", pairs),
+        [=, this](const Value& reply) {
+            level_ = level;
+            prepared_ = reply;
+            show(detail);
+        },
+        {.onRefusal = [this](const Value& reply) {
+            if (reply.has("messe")) return makeNotice(reply["messe"].text(""));
+            if (reply["info"].text("") != "stamina") return makeNotice("なんかいけません");
+            makeNoticeWindow(160, 310, 270, 50, {0, 0, 0, 200}, "スタミナが足りません");
+            callIf(services.makeStaminaChargeView, *this);
+        }});
+}
+
+void Adventure::showDetail() {
+    prepared_.set("notLoad", true);
+    auto window = makeCampainDetailWindow(
+        *this, prepared_, {.isSpecial = true, .background = false, .backFunc = [this] { show(levels); }});
+    page_->insert(window);
+    auto button =
+        setImage(page_, isTogether_ ? "image/ui/button/start_multi.png" : "image/ui/button/start_camp.png",
+                 160, 340, 0.5);
+    Push(button, [this](PressEvent&) { start(); });
+}
+
+void Adventure::start() {
+    double cost = prepared_["stamina"].num(0);
+    if (cost > 0 && game.STAMINA < cost) {
+        makeNoticeWindow(160, 310, 270, 50, {0, 0, 0, 200}, "スタミナが足りません");
+        return callIf(services.makeStaminaChargeView, *this);
+    }
+    if (isTogether_) return makeNotice("今は開催されていません");
+    ask("equipment.php", command("checkEquipMax"),
+        [this](const Value&) {
+            std::string quest = "ordeal";
+            for (const char* field : {"type", "no", "difficulty"})
+                quest += "," + prepared_[field].text("");
+            gm.setView("mode_set_party", Value::list({"ordeal", quest}));
+        },
+        {.onRefusal = [](const Value&) {
+            makeNotice("装備所持数を超えています。\n売却か拡張を行って下さい。");
+        }});
+}
+
+}  // namespace
+
+std::unique_ptr<View> makeAdventure() { return std::make_unique<Adventure>(); }

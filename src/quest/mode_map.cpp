@@ -1,0 +1,250 @@
+// mode_map: the campaign's map. A chapter at a time, several screens wide; its places open lists of stages.
+#include "quest/chapter_dial.h"
+#include "quest/map_event.h"
+#include "quest/stage_list.h"
+#include "server/player_story.h"
+#include "server/request.h"
+#include "shell/game_master.h"
+#include "shell/images.h"
+#include "shell/motions.h"
+#include "shell/now_loading.h"
+#include "shell/utilities.h"
+#include "text/rvt_text_data.h"
+#include "ui/label.h"
+#include "ui/menu.h"
+#include "ui/notice.h"
+#include "ui/title.h"
+#include "ui/unlock_toast.h"
+#include "ui/window.h"
+#include "windows/quest_detail.h"
+
+namespace {
+
+class CampaignMap final : public MainScreen {
+public:
+    CampaignMap() : MainScreen({.tab = "camp", .music = "map", .ground = ""}) {}
+
+    void open(const Value& post) override;
+    void leave() override;
+
+private:
+    void load(int chapter);
+    void draw(const Value& reply);
+    void addControls(const Value& reply);
+    void addTitle();
+    void addArrows();
+    void addSwipe();
+    void addHint();
+    void changeChapter(int chapter, double rotation);
+    void setScreen(int screen);
+
+    void tap(const MapNode& node);
+    void askForStages(const MapNode& node);
+    void showStages(const MapNode& node, const std::string& text);
+    void run(MapEvent event);
+
+    Value post_;
+    int screenNo_ = 1;
+    std::string chapterName_;
+    std::optional<double> dialRotation_;
+    std::optional<MapEvent> event_;
+    bool isEventRunning_ = false;
+    Ref<Group> chapter_, controls_, title_, flash_, stagesLayer_;
+    Ref<Image> backButton_, leftArrow_, rightArrow_;
+    std::unique_ptr<ChapterMap> map_;
+    std::unique_ptr<ChapterDial> dial_;
+    std::unique_ptr<StageList> stages_;
+};
+
+void CampaignMap::open(const Value& post) {
+    post_ = post;
+    // After "once more" the stage that was fought opens by itself.
+    const Value& again = post["replayPost"];
+    for (auto [from, to] : {std::pair("replayChapterNo", "startChapterNo"),
+                            {"replayStartMapNo", "startMapNo"},
+                            {"replayStartStageNo", "startStageNo"}})
+        if (post.has(from)) post_.set(to, again[from]);
+    screenNo_ = 1;
+    dialRotation_.reset();
+    event_.reset();
+    isEventRunning_ = false;
+    flash_ = Group::make(listGroup);
+    stagesLayer_ = Group::make(listGroup);
+    stages_ = std::make_unique<StageList>(
+        *this, stagesLayer_,
+        StageList::Deeds{.choose =
+                             [this](const Value& stage) {
+                                 stagesLayer_->visible = false;
+                                 makeCampainDetailWindow(
+                                     *this, stage, {.backFunc = [this] { stagesLayer_->visible = true; }});
+                             },
+                         .onClose = [this] { backButton_->visible = true; }});
+    int chapter = 0;
+    for (const char* key : {"lastChapterNo", "startChapterNo"})
+        if (post_.has(key)) chapter = post_[key].whole();
+    for (const char* key : {"lastChapterNo", "startChapterNo"})
+        post_.remove(key);
+    load(chapter);
+}
+
+void CampaignMap::leave() {
+    dial_.reset();
+    map_.reset();
+    stages_.reset();
+}
+
+// 0: the chapter in which the player is.
+void CampaignMap::load(int chapter) {
+    Value::Members pairs;
+    if (chapter) pairs.push_back({"cno", chapter});
+    ask("main_campaign.php", command("map", pairs), [this](const Value& reply) { draw(reply); },
+        {.onRefusal = [this](const Value&) { gm.setView("mode_home"); }});
+}
+
+void CampaignMap::draw(const Value& reply) {
+    event_ = MapEvent::of(reply["adv"], reply["chap"]["no"].whole());
+    isEventRunning_ = event_.has_value();
+    dial_.reset();
+    del(chapter_);
+    chapter_ = Group::make(bgGroup);
+    map_ = std::make_unique<ChapterMap>(chapter_, reply, [this](const MapNode& node) { tap(node); });
+    chapterName_ = reply["chap"]["name"].text("");
+    if (chapterName_.empty()) chapterName_ = "第" + std::to_string(map_->number()) + "章";
+    if (int screen = map_->screenOf(post_["lastMapNo"].whole(map_->standsAt()))) screenNo_ = screen;
+    map_->showScreen(screenNo_, false);
+    map_->appear(screenNo_);
+    controls_ = Group::make(chapter_);
+    setImage(controls_, "image/ui/map/frame.png", 160, 240, 0.5);
+    showFooterBG(controls_);
+    if (reply["newChapNo"].whole() > 0) addControls(reply);
+    backButton_ = setBackButton(
+        controls_, [this](PressEvent&) { gm.setView(tutorialEndCheck() ? "mode_adventure" : "mode_home"); });
+    if (reply["hard1st"].whole() == 1) makeRareShopView("hardmode");
+
+    if (event_ && !event_->node) return run(*std::exchange(event_, {}));
+    if (!isEventRunning_ && !tutorialEndCheck()) addHint();
+    if (int start = post_["startMapNo"].whole()) {
+        post_.remove("startMapNo");
+        map_->tap(start);
+    }
+}
+
+// --- the chapter's controls ------------------------------------------------------------------------------
+
+void CampaignMap::addControls(const Value& reply) {
+    if (!isEventRunning_) addSwipe();
+    dial_ = std::make_unique<ChapterDial>(
+        Group::make(controls_), reply["newChapNo"].whole(), map_->number(), dialRotation_,
+        [this](int chapter, double rotation) { changeChapter(chapter, rotation); });
+    title_ = Group::make(controls_);
+    addTitle();
+    tweenFrom(title_, {.time = 300, .y = 5, .alpha = 0, .onEnd = [this] { addArrows(); }});
+}
+
+void CampaignMap::addTitle() {
+    title_->clear();
+    std::string words = chapterName_;
+    if (map_->screens() > 1) words += "-" + std::to_string(screenNo_);
+    fitWidth(newLabel(title_, words, 198, 400, 14), 110);
+}
+
+void CampaignMap::addArrows() {
+    auto add = [this](double x, double sway, int step) {
+        auto arrow = setImage(controls_, "image/ui/map/map_arrow.png", x, 240, 0.5);
+        if (step > 0) arrow->rotation = 180;
+        repeatMotionB(arrow, 1200, {.x = x + sway});
+        Push(arrow, [=, this](PressEvent&) { setScreen(screenNo_ + step); });
+        return arrow;
+    };
+    leftArrow_ = add(17, -5, -1);
+    rightArrow_ = add(screenWidth - 17, 5, 1);
+    setScreen(screenNo_);
+}
+
+void CampaignMap::setScreen(int screen) {
+    if (screen < 1 || screen > map_->screens()) return;
+    if (screen != screenNo_) map_->showScreen(screen, true);
+    screenNo_ = screen;
+    addTitle();
+    if (!alive(leftArrow_)) return;
+    leftArrow_->visible = screen > 1;
+    rightArrow_->visible = screen < map_->screens();
+}
+
+void CampaignMap::addSwipe() {
+    constexpr double least = 30;
+    auto area = Rectangle::make(chapter_, 0, 0, screenWidth, screenHeight, {0, 0, 0, 1});
+    area->onTouch = [this](TouchEvent& event) {
+        double dx = event.x - event.xStart, dy = event.y - event.yStart;
+        if (event.phase == TouchEvent::Phase::ended && std::abs(dx) >= least && std::abs(dy) < least)
+            setScreen(screenNo_ + (dx < 0 ? 1 : -1));
+        return false;
+    };
+}
+
+void CampaignMap::changeChapter(int chapter, double rotation) {
+    dialRotation_ = rotation;
+    screenNo_ = 1;
+    for (const char* key : {"lastMapNo", "startMapNo"})
+        post_.remove(key);
+    auto night = Rectangle::make(flash_, 0, 0, screenWidth, screenHeight, black);
+    night->alpha = 0;
+    tweenTo(night,
+            {.time = 777, .ease = Ease::thereAndBack, .alpha = 1, .onEnd = [night] { night->remove(); }});
+    load(chapter);
+}
+
+// Whoever is still learning follows the arrow.
+void CampaignMap::addHint() {
+    controls_->visible = false;
+    auto bar = makeGeneralWindow(chapter_, 160, 385, {.width = 270, .height = 25, .fill = {0, 0, 0, 220}});
+    newLabel(bar, "矢印の所にいこう！", 0, 0, 14);
+    checkTutorial();
+}
+
+// --- places ----------------------------------------------------------------------------------------------
+
+void CampaignMap::tap(const MapNode& node) {
+    if (event_ && event_->node == node.no) return run(*std::exchange(event_, {}));
+    if (!node.isOpen || node.isSpent) return;
+    if (node.isSingle) {
+        gm.setView("mode_set_party", Value::list({"campaign", node.record, 1}));
+        return;
+    }
+    askForStages(node);
+}
+
+void CampaignMap::askForStages(const MapNode& node) {
+    gm.nowLoading->playFunc();
+    getDBdata(scriptURL("main_campaign.php"), command("info", {{"no", node.no}}),
+              [this, node, visit = visit](const ReplyEvent& event) {
+                  gameMaster().nowLoading->stopFunc();
+                  if (!visit->ended()) showStages(node, event.isError ? "error" : event.response);
+              });
+}
+
+void CampaignMap::showStages(const MapNode& node, const std::string& text) {
+    if (text.find("no open") != std::string::npos) return makeNotice("遊べるステージがありません");
+    if (text.find("error") != std::string::npos) return makeNotice("通信エラーが発生しました");
+    Value reply = Value::parse(text);
+    if (reply["list"].empty()) return makeNotice(getTextData(270003));
+    int chosen = post_["startStageNo"].whole();
+    post_.remove("startStageNo");
+    backButton_->visible = false;
+    stages_->open(node, reply, chosen);
+}
+
+void CampaignMap::run(MapEvent event) {
+    isEventRunning_ = true;
+    runMapEvent(
+        *this, *map_, std::move(event),
+        [this](int node) {
+            post_.set("startMapNo", node);
+            map_->tap(node);
+        },
+        [this] { load(map_->number()); });
+}
+
+}  // namespace
+
+std::unique_ptr<View> makeCampaignMap() { return std::make_unique<CampaignMap>(); }

@@ -1,0 +1,168 @@
+#include "quest/quest_list.h"
+
+#include "engine/clock.h"
+#include "engine/tween.h"
+#include "shell/images.h"
+#include "shell/motions.h"
+#include "shell/scroll_view.h"
+#include "shell/utilities.h"
+#include "ui/countdown.h"
+#include "ui/label.h"
+#include "ui/notice.h"
+#include "ui/push.h"
+#include "ui/window.h"
+
+namespace {
+
+constexpr double gap = 9;  // between two rows
+constexpr double width = 260, plainHeight = 62, bannerHeight = 78, middle = 182;
+
+// One row, and the time that changes it: an open quest closes, a closed one can be unlocked.
+class QuestRow : public std::enable_shared_from_this<QuestRow> {
+public:
+    explicit QuestRow(Value row) : row_(std::move(row)) {}
+
+    double height() const { return isBanner() ? bannerHeight : plainHeight; }
+    void show(const Ref<Group>& group);
+    const Value& row() const { return row_; }
+
+private:
+    bool isBanner() const { return !row_["img"].text("").empty() && !row_.has("clear"); }
+    int state() const { return row_["open"].whole(); }
+    void addContent(const Ref<Group>& group) const;
+    void addPrice(const Ref<Group>& group) const;
+    void showState();
+    void tick();
+
+    Value row_;
+    Ref<Image> plate_;
+    Ref<Group> state_;
+    Ref<Text> time_;
+    TimerId timer_ = 0;
+};
+
+void QuestRow::show(const Ref<Group>& group) {
+    plate_ = setImage(group, "image/ui/quest/base_list.png", 0, 0, 0.5);
+    plate_->yScale = (height() - gap) / plate_->height();
+    bool showsTitle = true;
+    if (isBanner()) {
+        auto banner = setImage(group, row_["img"].text(""));
+        showsTitle = nonImg(banner);
+        banner->visible = !showsTitle;
+        banner->xScale = banner->yScale = (height() - gap - 5) / banner->height();
+        if (row_["text"].text("").empty()) row_.set("text", "開催中！");
+    }
+    if (showsTitle) addContent(group);
+    addPrice(group);
+    state_ = Group::make(group);
+    showState();
+    timer_ = every(1000, group, [self = shared_from_this()] { self->tick(); });
+}
+
+void QuestRow::addContent(const Ref<Group>& group) const {
+    std::string info = row_["info"].text("");
+    auto name = newLabel(group, row_["name"].text("クエスト名"), 0, info.empty() ? 0 : -7, 15);
+    fitWidth(name, 160);
+    placeLeft(name, -width / 2 + 24);
+    if (info.empty()) return;
+    auto words = newText(group, info, 0, 12, {.size = 10, .color = Color{90, 60, 40}});
+    fitWidth(words, 160);
+    placeLeft(words, -width / 2 + 24);
+}
+
+void QuestRow::addPrice(const Ref<Group>& group) const {
+    for (int i = 0; i < row_["star"].whole(); i++)
+        setImage(group, "image/ui/quest/star.png", -width / 2 + 12, -15.0 + 15 * i, 0.4);
+    if (!row_.has("view")) {
+        scaleToWidth(setImage(group, "image/ui/general/icon_stamina.png", 84, 2), 18);
+        placeLeft(newLabel(group, row_["stamina"].text("30"), 0, 2, 13), 95);
+    }
+    if (row_.has("point")) {
+        int no = row_["no"].whole();
+        placeRight(newLabel(group, "獲得", 0, 18, 9), 78);
+        scaleToWidth(setImage(group,
+                              no > 0 ? "image/document/ui/general/icon_ev" + std::to_string(no) + ".png"
+                                     : "image/ui/general/icon_evPoint.png",
+                              87, 18),
+                     13);
+        placeLeft(newLabel(group, row_["point"].text(""), 0, 18, 10), 95);
+    }
+    if (row_["hint"].num(0) >= 1)
+        Rectangle::make(group, -width / 2, (gap - height()) / 2, width, height() - gap, {0, 0, 0, 150}, 6);
+    if (row_["clear"].whole() == 1)
+        placeRight(
+            newText(group, "CLEAR", 0, -height() / 2 + 10, {.size = 12, .outline = Color{30, 150, 40}}),
+            width / 2 - 6);
+}
+
+void QuestRow::showState() {
+    state_->clear();
+    time_ = nullptr;
+    double top = (gap - height()) / 2;
+    if (state() != 1) {
+        bool isReady = state() == 2;
+        Rectangle::make(state_, -width / 2, top, width, height() - gap,
+                        isReady ? Color{255, 255, 255, 40} : Color{0, 0, 0, 130}, 6);
+        auto badge =
+            setImage(state_, isReady ? "image/ui/quest/base_unlock.png" : "image/ui/quest/base_locked.png",
+                     width / 2 - 27, height() / 2 - 14, 0.45);
+        flashingCancel(plate_);
+        if (isReady) {
+            badge->fill = {255, 235, 90};
+            flashing(badge);
+            flashing(plate_);
+        }
+    }
+    bool isTimed = row_["last"].num(0) > 0;
+    std::string words = row_["text"].text("");
+    if (!isTimed && words.empty()) return;
+    InfoWakuStyle style;
+    if (isTimed) style.fill = state() == 1 ? Color{40, 90, 190, 230} : Color{190, 40, 40, 230};
+    auto frame = makeInfoWaku(state_, 30, top, 110, style);
+    time_ = newText(frame, words, 0, 0, {.size = 9, .color = white});
+    if (isTimed) tick();
+    fitWidth(time_, 104);
+}
+
+void QuestRow::tick() {
+    double last = row_["last"].num(0);
+    if (last <= 0 || !alive(time_)) return;
+    time_->setText((state() == 1 ? "終了まで " : "あと ") + makeCountDown(last));
+    row_.set("last", last - 1);
+    if (last > 1) return;
+    if (state() == 1) {
+        row_.set("open", 0);
+        row_.set("text", "終了しました");
+    } else {
+        row_.set("open", 2);
+    }
+    showState();
+}
+
+}  // namespace
+
+Ref<Group> makeCampainListWindow(const Ref<Group>& parent, const std::vector<Value>& rows,
+                                 std::function<void(const Value& row)> onSelect, QuestListPlace place) {
+    constexpr std::size_t slidingRows = 5;
+    auto window = Group::make(parent);
+    auto list = Group::make(window, middle, place.top);
+    double y = 0;
+    for (std::size_t i = 0; i < rows.size(); i++) {
+        auto quest = std::make_shared<QuestRow>(rows[i]);
+        auto group = Group::make(list, 0, y + quest->height() / 2);
+        quest->show(group);
+        Push(group, [quest, onSelect](PressEvent&) {
+            std::string words = quest->row()["messe"].text("");
+            words.empty() ? onSelect(quest->row()) : makeNotice(words);
+        });
+        if (i < slidingRows)
+            tweenFrom(group, {.time = 120 + 20 * double(i), .delay = 20, .ease = Ease::outQuart, .x = width});
+        y += quest->height();
+    }
+    ScrollView::set({.group = list,
+                     .maskGroup = window,
+                     .controlRect = {middle, place.top, width + 10, place.height},
+                     .scroll = {},
+                     .height = y > place.height ? y + 50 : y});
+    return window;
+}

@@ -1,0 +1,174 @@
+#include "quest/stage_list.h"
+
+#include "engine/clock.h"
+#include "quest/story_list.h"
+#include "server/player_story.h"
+#include "shell/game_master.h"
+#include "shell/images.h"
+#include "shell/motions.h"
+#include "shell/sound_effects.h"
+#include "shell/utilities.h"
+#include "text/rvt_text_data.h"
+#include "ui/general_button.h"
+#include "ui/label.h"
+#include "ui/notice.h"
+#include "ui/title.h"
+#include "ui/window.h"
+
+namespace {
+
+constexpr double windowX = 180, windowY = 222, width = 272, height = 300;
+constexpr double rowWidth = 250, rowHeight = 54;
+
+}  // namespace
+
+StageRow StageRow::of(const Value& record) {
+    int type = record["type"].whole();
+    return {.no = record["no"].whole(),
+            .star = record["star"].whole(),
+            .stamina = record["stamina"].whole(),
+            .name = record["name"].text(""),
+            .notice = record["messe"].text(""),
+            .kind = type == 0    ? Kind::plain
+                    : type == 1  ? Kind::hard
+                    : type == -2 ? Kind::sub
+                                 : Kind::other,
+            .isLocked = record["hint"].num(0) >= 1,
+            .record = record};
+}
+
+Color barColor(StageRow::Kind kind) {
+    if (kind == StageRow::Kind::plain) return white;
+    return kind == StageRow::Kind::hard ? Color{255, 130, 120} : Color{140, 235, 130};
+}
+
+void addKindTag(const Ref<Group>& row, StageRow::Kind kind, double x, double y) {
+    if (kind == StageRow::Kind::plain) return;
+    bool isHard = kind == StageRow::Kind::hard;
+    auto tag =
+        setImage(row, isHard ? "image/ui/map/frame_hard.png" : "image/ui/map/frame_normal.png", x, y, 0.5);
+    if (kind == StageRow::Kind::sub) tag->fill = {60, 255, 60};
+    newText(row, isHard ? "ハード" : "サブ", x, y, {.size = 9, .outline = Outline::Kind::dark});
+}
+
+void StageList::open(const MapNode& node, const Value& reply, int chosen) {
+    bool wasOpen = std::exchange(isOpen_, true);
+    layer_->clear();
+    stages_.clear();
+    for (const auto& [key, record] : reply["list"].members())
+        stages_.push_back(StageRow::of(record));
+    for (const Value& record : reply["list"].items())
+        stages_.push_back(StageRow::of(record));
+    std::ranges::sort(stages_, {}, &StageRow::no);
+
+    auto cover = Rectangle::make(layer_, 0, 0, screenWidth, screenHeight, {0, 0, 0, 90});
+    touchOff(cover);
+    cover->onTap = [this](TouchEvent&) {
+        close();
+        return true;
+    };
+    addSpeaker(node);
+    addWindow(node, reply);
+    if (!wasOpen) {
+        tweenFrom(window_, {.time = 500, .ease = Ease::outCubic, .x = window_->x + screenWidth});
+        after(500, window_, [this, node] { addStories(node); });
+    }
+    for (const StageRow& stage : stages_)
+        if (chosen && stage.no == chosen) return choose(stage);
+}
+
+void StageList::addWindow(const MapNode&, const Value& reply) {
+    window_ = Group::make(layer_, windowX, windowY);
+    touchOff(makeGeneralWindow(window_, 0, 0, {.width = width, .height = height}));
+    setWindowTitle(window_, reply["name"].text(""), 0, -height / 2);
+    auto list = RowList::make(
+        window_, {.area = {0, 24 - height / 2, rowWidth + 6, height - 40}, .rowHeight = rowHeight});
+    fillList(list, stages_,
+             [this](const Ref<Group>& row, const StageRow& stage, std::size_t i) { addRow(row, stage, i); });
+    Push(setImage(window_, "image/ui/button/system/batu.png", width / 2 - 12, 4 - height / 2, 0.5),
+         [this](PressEvent&) { close(); });
+}
+
+void StageList::addRow(const Ref<Group>& row, const StageRow& stage, std::size_t index) const {
+    auto bar = setImage(row, "image/ui/quest/base_list.png");
+    scaleToWidth(bar, rowWidth);
+    bar->fill = barColor(stage.kind);
+    double left = -rowWidth / 2 + 12;
+    bool hasStars = stage.kind != StageRow::Kind::sub;
+    auto name = newLabel(row, stage.name, 0, hasStars ? -9 : 0, 14);
+    fitWidth(name, 170);
+    placeLeft(name, left);
+    for (int i = 1; hasStars && i <= 3; i++) {
+        auto star = setImage(row, "image/ui/result/star.png", left - 4 + 17 * i, 11, 0.2);
+        if (i <= stage.star)
+            after(200 * i, star, [star] { flashing(star); });
+        else
+            star->fill = {70, 70, 70};
+    }
+    addKindTag(row, stage.kind, 55, 11);
+    scaleToWidth(setImage(row, "image/ui/general/icon_stamina.png", 86, 0), 18);
+    placeLeft(newLabel(row, std::to_string(stage.stamina), 0, 0, 13), 97);
+    if (hasStars || stage.star >= 0) {
+        if (stage.isLocked) Rectangle::make(row, -rowWidth / 2, -23, rowWidth, 46, {0, 0, 0, 150}, 6);
+    } else {
+        if (stage.isClosed()) Rectangle::make(row, -rowWidth / 2, -23, rowWidth, 46, {0, 0, 0, 150}, 6);
+        newText(row, "CLEAR", 20, 0, {.size = 14, .outline = Color{30, 150, 40}});
+    }
+    if (index == 0 && !tutorialEndCheck()) {
+        auto arrow = setImage(row, "image/ui/map/nextarrow.png", 0, 34, 0.5);
+        arrow->rotation = 180;
+        repeatMotion(arrow, 800, {.y = 29, .alpha = 0.7});
+        flashing(arrow);
+    }
+    Push(row, [this, stage](PressEvent&) { press(stage); });
+}
+
+void StageList::press(const StageRow& stage) const {
+    if (!stage.notice.empty()) return makeNotice(stage.notice);
+    if (!stage.isLocked) choose(stage);
+}
+
+void StageList::choose(const StageRow& stage) const {
+    if (stage.isClosed()) return makeNotice("クリア済みです");
+    deeds_.choose(stage.record);
+}
+
+// Whoever knows the place stands beside the window, and has something to say about it.
+void StageList::addSpeaker(const MapNode& node) {
+    speaker_ = Group::make(layer_, 34, 330);
+    if (node.speaker.empty()) return;
+    auto figure = setImage(speaker_, "image/document/chara_b/" + node.speaker + ".png", 0, 0, 0.3);
+    if (nonImg(figure)) return speaker_->clear();
+    Push(figure, [this](PressEvent&) { close(); });
+    if (isOpen_) tweenFrom(speaker_, {.time = 450, .delay = 100, .ease = Ease::outCubic, .x = -80});
+    if (node.tip.empty()) return;
+    after(1050, speaker_, [this, tip = node.tip] {
+        auto bubble = Group::make(layer_, 92, 398);
+        auto plate = setImage(bubble, "image/ui/map/tips2.png", 0, 0, 0.5);
+        auto words = newText(bubble, tip, 0, 0, {.size = 11, .outline = Outline::Kind::dark, .width = 190});
+        fitWidth(words, plate->shownWidth() - 15);
+        fitHeight(words, plate->shownHeight() - 12);
+        placeLeft(bubble, 6);
+        tweenFrom(bubble, {.time = 250, .alpha = 0});
+    });
+}
+
+void StageList::addStories(const MapNode& node) {
+    buttons_ = Group::make(layer_);
+    if (!tutorialEndCheck()) return;
+    std::vector<ToldStory> stories = storiesOf(node.no, stages_);
+    if (stories.empty()) return;
+    auto button = Group::make(buttons_, 48, 58);
+    setImage(button, "image/ui/button/button_y.png", 0, 0, 0.5);
+    newLabel(button, "ストーリーを", 0, -6, 9);
+    newLabel(button, "ふりかえる", 0, 6, 9);
+    Push(button, [this, stories](PressEvent&) { openStoryList(screen_, layer_, stories); });
+}
+
+void StageList::close() {
+    if (!std::exchange(isOpen_, false)) return;
+    if (alive(buttons_)) del(buttons_);
+    deeds_.onClose();
+    tweenTo(speaker_, {.time = 250, .x = -160});
+    tweenTo(window_, {.time = 250, .x = windowX + screenWidth, .onEnd = [this] { layer_->clear(); }});
+}

@@ -1,0 +1,16 @@
+// A small window about one thing that the player has: what it is, what it does, who wears it. It can be sold
+// from here.
+#pragma once
+
+#include "ui/main_screen.h"
+#include "windows/owned.h"
+
+struct ItemInfoStyle {
+    std::function<void(int step)> onMove = {};  // 1 for the next thing, -1 for the one before; else no arrows
+    std::function<void()> onSold = {};          // without it nothing is sold
+    bool animate = true;
+};
+
+// Closing empties the holder. Nothing for a number that no item has.
+void makeItemInfoWindow(MainScreen& screen, const Ref<Group>& holder, const Owned& thing,
+                        ItemInfoStyle style);

@@ -1,0 +1,90 @@
+#include "windows/list_settings.h"
+
+#include "server/master_rows.h"
+#include "shell/small_files.h"
+#include "ui/item_thumb.h"
+#include "ui/label.h"
+#include "windows/settings_popup.h"
+
+namespace {
+
+constexpr const char* fileName = "sortSetting";
+constexpr int lastEquipType = 999;
+
+Value readAll() {
+    Value all = Value::parse(dataLoadSys(fileName));
+    return all.isObject() ? all : Value::object();
+}
+
+// Only an explicit "no" hides.
+bool isAllowed(const Value& filter, int code) {
+    const Value& choice = filter[std::to_string(code)];
+    return !choice.isBool() || choice.isGiven();
+}
+
+double valueOf(const Owned& thing, const std::string& key) {
+    if (key == "id") return thing.id;
+    if (key == "qty") return thing.qty;
+    if (key == "grade") return getITEMMASTER(thing.no)["grade"].num(0);
+    return thing.piece.stat(key);
+}
+
+}  // namespace
+
+ListSettings::ListSettings(std::string name) : name_(std::move(name)), entry_(readAll()[name_]) {}
+
+bool ListSettings::isShown(const Value& item) const {
+    int type = item["type"].whole();
+    return item.has("type") && isAllowed(entry_["gradeView"], item["grade"].whole()) &&
+           isAllowed(entry_["attributeView"], item["attribute"].whole()) &&
+           (!isEquipList() || type > lastEquipType || isAllowed(entry_["equipTypeView"], type));
+}
+
+void ListSettings::apply(std::vector<Owned>& things) const {
+    std::string key = this->key();
+    std::erase_if(things, [&](const Owned& thing) {
+        return !isShown(getITEMMASTER(thing.no)) || (key == "heroNo" && !thing.piece.heroNo);
+    });
+    bool isAscending = entry_.has("orderField") && entry_["order"].text("") == "ASC";
+    std::vector<std::pair<double, Owned>> ordered;
+    for (Owned& thing : things)
+        ordered.emplace_back(valueOf(thing, key) * (isAscending ? 1 : -1), std::move(thing));
+    std::ranges::stable_sort(ordered, {},
+                             [](const auto& each) { return std::pair(each.first, each.second.no); });
+    for (std::size_t i = 0; i < things.size(); i++)
+        things[i] = std::move(ordered[i].second);
+}
+
+std::string ListSettings::label(const Owned& thing) const {
+    std::string key = this->key();
+    if (key == "id") return "";
+    if (key == "heroNo") return getHEROMASTER(thing.piece.heroNo)["name"].text("");
+    double value = valueOf(thing, key) - (key == "color" ? 1 : 0);
+    return entry_["orderFieldName"].text("") + " " + numberText(value);
+}
+
+int ListSettings::columns() const { return std::clamp(entry_["sortViewRow"].whole(4), 4, 7); }
+double ListSettings::thumbWidth() const {
+    return (screenWidth - 12) / columns() - (columns() == 4 ? 15 : 10);
+}
+double ListSettings::rowHeight() const { return thumbWidth() + (key() == "id" ? 14 : 21); }
+
+void ListSettings::edit(const Ref<Group>& layer, std::function<void()> onChange) {
+    openSettingsPopup(layer, isEquipList(), entry_, [this, onChange](const Value& entry, bool isChanged) {
+        entry_ = entry;
+        Value all = readAll();
+        all.set(name_, entry_);
+        dataSaveSys(fileName, all.dump());
+        if (isChanged) onChange();
+    });
+}
+
+Ref<ItemThumb> addListedThumb(const Ref<Group>& cell, const Owned& thing, const ListSettings& settings) {
+    double width = settings.thumbWidth();
+    auto thumb = addOwnedThumb(cell, thing, width);
+    if (std::string label = settings.label(thing); !label.empty())
+        fitWidth(newText(cell, label, 0, width / 2 + 6,
+                         {.size = 9.5, .color = Color{150, 235, 90}, .outline = Outline::Kind::dark}),
+                 width + 6);
+    return thumb;
+}

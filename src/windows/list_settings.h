@@ -1,0 +1,43 @@
+// How the player wants his lists of equipment and items: order, filters and columns. Each list has settings
+// of its own, which the device keeps.
+#pragma once
+
+#include "shell/scroll_view.h"
+#include "windows/owned.h"
+
+#include <functional>
+
+class ListSettings {
+public:
+    // `name`: "item", "equip" or "equipChange".
+    explicit ListSettings(std::string name);
+
+    // Leaves what shall be seen, in its order.
+    void apply(std::vector<Owned>& things) const;
+    // What stands under a thumbnail: the value by which the list is ordered. "" for the usual order.
+    std::string label(const Owned& thing) const;
+
+    int columns() const;
+    double thumbWidth() const;
+    double rowHeight() const;
+
+    // The popup in which the player changes them; `onChange` comes when he has.
+    void edit(const Ref<Group>& layer, std::function<void()> onChange);
+
+private:
+    bool isShown(const Value& item) const;
+    std::string key() const { return entry_["orderField"].text("id"); }
+    bool isEquipList() const { return name_ != "item"; }
+
+    const std::string name_;
+    Value entry_;
+};
+
+// Where such a list lies, with its bar at the screen's edge.
+constexpr ScrollView::Place listArea(double top, double height) {
+    return {screenWidth / 2, top, screenWidth, height};
+}
+constexpr ScrollView::Bar listBar = {5, white, 4, Color{71, 71, 71}};
+
+// The thumbnail in its cell, with the label beneath.
+Ref<ItemThumb> addListedThumb(const Ref<Group>& cell, const Owned& thing, const ListSettings& settings);

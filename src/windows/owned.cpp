@@ -1,0 +1,18 @@
+#include "windows/owned.h"
+
+#include "ui/hero_thumb.h"
+#include "ui/item_thumb.h"
+#include "ui/label.h"
+
+Ref<ItemThumb> addOwnedThumb(const Ref<Group>& cell, const Owned& thing, double width) {
+    ItemThumbStyle style = {.lv = thing.piece.lv, .evo = thing.piece.star};
+    if (thing.qty) style.qty = thing.qty;
+    auto thumb = makeItemThum(cell, 0, 0, thing.no, style);
+    thumb->xScale = thumb->yScale = width / thumb->frame->shownWidth();
+    if (!thing.piece.heroNo) return thumb;
+    auto wearer = makeHeroThum(cell, -0.3 * width, 0.21 * width, thing.piece.heroNo, HeroThumbStyle::none());
+    wearer->xScale = wearer->yScale = 0.37 * thumb->xScale;
+    newText(cell, "E", -0.44 * width, 0.05 * width,
+            {.size = 11, .color = Color{150, 235, 90}, .outline = Outline::Kind::dark});
+    return thumb;
+}

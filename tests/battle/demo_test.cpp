@@ -1,0 +1,17 @@
+// The demonstration fight of the beginning: nothing to tap but its stories, and always the same end.
+#include "tests/harness.h"
+
+#include <gtest/gtest.h>
+
+TEST(Demo, TheSecondOneWinsByItselfAndGoesOn) {
+    Harness player;
+    Value post = Value::object(
+        {{"mode", "demo"}, {"demoCase", 2}, {"endScene", "mode_home"}, {"endScenePost", Value::object()}});
+    player.play("mode_battle", {}, post);
+    for (const char* words : {"動かないで！", "ふう"}) {
+        ASSERT_TRUE(player.untilText(words, 9000));
+        player.frames(60);
+        player.tap("skip");
+    }
+    EXPECT_TRUE(player.untilView("mode_home"));
+}

@@ -1,0 +1,90 @@
+// The ways from the home into a fight: over the campaign's map, and by the special quests.
+#include "localserver/server.h"
+#include "tests/harness.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Adventures : public testing::Test {
+protected:
+    // With these stages cleared.
+    void go(const std::string& view, const std::vector<int>& cleared, const Value& post = Value::object()) {
+        Value stages = Value::object();
+        for (int stage : cleared)
+            stages.set(std::to_string(stage), 3);
+        Value set = Value::object({{"notes", Value::object({{"stages", stages}})}});
+        player.play(view, {.set = set}, post);
+        player.frames(90);
+    }
+    void tap(const std::string& text) {
+        EXPECT_TRUE(player.tap(text)) << text;
+        player.frames(60);
+    }
+    void fightFromParty() {
+        ASSERT_TRUE(player.untilText("助っ人なしで出撃"));
+        player.frames(30);
+        tap("助っ人なしで出撃");
+        tap("startA");
+        EXPECT_TRUE(player.untilView("mode_battle"));
+    }
+
+    Harness player;
+};
+
+}  // namespace
+
+TEST_F(Adventures, LeadOverTheMap) {
+    go("mode_home", {21});
+    player.tapAt(82, 450);  // the footer's second tab
+    ASSERT_TRUE(player.untilView("mode_adventure"));
+    player.frames(60);
+    tap("main");
+    ASSERT_TRUE(player.untilText("ココリ村"));
+    player.frames(60);
+    tap("ココリ村");
+    tap("村の物忘れ");
+    ASSERT_TRUE(player.untilText("出現エネミー"));
+    player.frames(30);
+    tap("start_camp");
+    fightFromParty();
+}
+
+TEST_F(Adventures, LeadToTheSpecialQuests) {
+    go("mode_adventure", {}, Value::object({{"phase", 30}}));
+    ASSERT_TRUE(player.untilText("終了まで"));
+    player.frames(60);
+    tap("終了まで");  // the one of today
+    tap("初級");
+    tap("start_camp");
+    fightFromParty();
+}
+
+TEST_F(Adventures, AClosedPlaceOpensNothing) {
+    go("mode_map", {21});
+    player.tapAt(160, 120);
+    player.frames(60);
+    EXPECT_FALSE(player.sees("batu"));
+}
+
+TEST_F(Adventures, OnceMoreOpensTheStageAgain) {
+    Value again =
+        Value::object({{"replayChapterNo", 1}, {"replayStartMapNo", 20}, {"replayStartStageNo", 21}});
+    Value post = again;
+    post.set("replayPost", again);
+    go("mode_map", {21}, post);
+    EXPECT_TRUE(player.untilText("出現エネミー"));
+}
+
+TEST_F(Adventures, AnotherChapterIsPickedOnTheDial) {
+    go("mode_map", {21, 31, 41, 42, 51, 52, 53, 101, 102, 103});
+    EXPECT_TRUE(player.sees("風鳴りの谷-1"));
+    tap("bt_chapterSelect");
+    tap("1章");
+    ASSERT_TRUE(player.untilText("はじまりの森"));
+    // The forgotten road waits there, and a story with it.
+    ASSERT_TRUE(player.untilText("skip"));
+    player.frames(60);
+    tap("skip");
+    EXPECT_TRUE(player.untilText("忘れられた小道"));
+}
