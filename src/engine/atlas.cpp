@@ -1,7 +1,6 @@
 // The pages of the array texture on which all pictures and letters lie: finds room for them and takes it
 // back.
 #include "engine/picture.h"
-#include "engine/workers.h"
 
 #include <GLES3/gl3.h>
 
@@ -71,7 +70,6 @@ std::vector<Page>& pages = *new std::vector<Page>;
 int life = 0;
 GLuint texture = 0;
 int textureLayers = 0;
-std::shared_ptr<const Picture> whitePicture;
 
 GLuint makeTexture(int layers) {
     GLuint made = 0;
@@ -108,22 +106,25 @@ void growTexture(int layers) {
 
 int padded(int size) { return (size + 2 * border + step - 1) / step * step; }
 
-Pixels withBorder(const Pixels& source, atlas::Edge edge) {
-    Pixels out{padded(source.width), padded(source.height)};
+// Around the part either its own edges go on or nothing is.
+Pixels withBorder(const Pixels& source, const atlas::Part& part, atlas::Edge edge) {
+    int width = part.right - part.left, height = part.bottom - part.top;
+    Pixels out{padded(width), padded(height)};
     out.bytes.resize(std::size_t(out.width) * std::size_t(out.height) * 4);
     for (int y = 0; y < out.height; y++) {
-        int fromY = y - border;
-        if (edge == atlas::Edge::clear && (fromY < 0 || fromY >= source.height)) continue;
+        int fromY = std::clamp(y - border, 0, height - 1);
+        if (edge == atlas::Edge::clear && fromY != y - border) continue;
         const std::uint8_t* row =
             &source
-                 .bytes[std::size_t(std::clamp(fromY, 0, source.height - 1)) * std::size_t(source.width) * 4];
+                 .bytes[(std::size_t(part.top + fromY) * std::size_t(source.width) + std::size_t(part.left)) *
+                        4];
         std::uint8_t* target = &out.bytes[std::size_t(y) * std::size_t(out.width) * 4];
-        std::memcpy(target + border * 4, row, std::size_t(source.width) * 4);
+        std::memcpy(target + border * 4, row, std::size_t(width) * 4);
         if (edge == atlas::Edge::clear) continue;
         for (int x = 0; x < border; x++)
             std::memcpy(target + x * 4, row, 4);
-        for (int x = border + source.width; x < out.width; x++)
-            std::memcpy(target + x * 4, row + (source.width - 1) * 4, 4);
+        for (int x = border + width; x < out.width; x++)
+            std::memcpy(target + x * 4, row + (width - 1) * 4, 4);
     }
     return out;
 }
@@ -160,14 +161,22 @@ bool isTooLarge(const Pixels& pixels) {
     return padded(pixels.width) > atlas::pageSize || padded(pixels.height) > atlas::pageSize;
 }
 
-Picture::Levels levelsOf(Pixels pixels, atlas::Edge edge) {
-    pixels.bytes.resize(std::size_t(pixels.width) * std::size_t(pixels.height) * 4);
-    while (isTooLarge(pixels))
-        pixels = halved(pixels);
-    Picture::Levels all = {withBorder(pixels, edge)};
-    while (all.size() < levels)
-        all.push_back(halved(all.back()));
-    return all;
+// What can be seen of a picture, with as many clear pixels around it as the smaller levels need.
+atlas::Part seenPart(const Pixels& pixels) {
+    auto isClear = [&](int x, int y) { return pixels.bytes[std::size_t(y * pixels.width + x) * 4 + 3] == 0; };
+    atlas::Part part = {pixels.width, pixels.height, 0, 0};
+    for (int y = 0; y < pixels.height; y++) {
+        int left = 0, right = pixels.width;
+        while (left < right && isClear(left, y))
+            left++;
+        while (left < right && isClear(right - 1, y))
+            right--;
+        if (left == right) continue;
+        part = {std::min(part.left, left), std::min(part.top, y), std::max(part.right, right), y + 1};
+    }
+    if (part.right == 0) return {0, 0, 1, 1};
+    return {std::max(part.left - border, 0), std::max(part.top - border, 0),
+            std::min(part.right + border, pixels.width), std::min(part.bottom + border, pixels.height)};
 }
 
 // On the first page of that kind that has room, or on a new one.
@@ -180,54 +189,50 @@ std::pair<int, atlas::Space*> findSpace(int width, int height, atlas::Edge kind)
     return {int(pages.size()) - 1, pages.back().space->take(width, height)};
 }
 
-// Nothing for a picture that is too narrow to be seen.
-std::shared_ptr<const Picture> place(Pixels blank, atlas::Edge edge, std::future<Picture::Levels> levels) {
-    Point size = {double(blank.width / blank.density), double(blank.height / blank.density)};
-    for (; isTooLarge(blank); blank.height /= 2)
-        blank.width /= 2;
-    if (blank.width < 1 || blank.height < 1) return nullptr;
-    auto [page, space] = findSpace(padded(blank.width), padded(blank.height), edge);
-    return std::make_shared<const Picture>(page, space, blank, size, std::move(levels));
-}
-
 }  // namespace
 
-Picture::Picture(int ofPage, atlas::Space* space, const Pixels& onPage, Point size,
-                 std::future<Levels> levels)
-    : page(ofPage),
-      width(int(size.x)),
-      height(int(size.y)),
-      u0(float(space->left + border) / atlas::pageSize),
-      v0(float(space->top + border) / atlas::pageSize),
-      u1(float(space->left + border + onPage.width) / atlas::pageSize),
-      v1(float(space->top + border + onPage.height) / atlas::pageSize),
-      coming_(std::move(levels)),
-      space_(space),
-      life_(life) {}
+namespace atlas {
 
-Picture::~Picture() {
+Cutout cutOut(Pixels pixels, Edge edge) {
+    pixels.bytes.resize(std::size_t(pixels.width) * std::size_t(pixels.height) * 4);
+    while (isTooLarge(pixels))
+        pixels = halved(pixels);
+    if (pixels.bytes.empty()) pixels = {1, 1, {0, 0, 0, 0}};  // too narrow to be seen
+    Part part = edge == Edge::clear ? Part{0, 0, pixels.width, pixels.height} : seenPart(pixels);
+    Cutout made = {edge, pixels.width, pixels.height, part, {withBorder(pixels, part, edge)}};
+    while (made.levels.size() < levels)
+        made.levels.push_back(halved(made.levels.back()));
+    return made;
+}
+
+Place::Place(const Cutout& picture) : life_(life) {
+    const Pixels& largest = picture.levels[0];
+    std::tie(page, space_) = findSpace(largest.width, largest.height, picture.edge);
+    const Part& part = picture.part;
+    const double width = picture.width, height = picture.height;
+    shown = {part.left / width, part.top / height, part.right / width, part.bottom / height};
+    whole.left = double(space_->left + border - part.left) / pageSize;
+    whole.top = double(space_->top + border - part.top) / pageSize;
+    whole.right = whole.left + width / pageSize;
+    whole.bottom = whole.top + height / pageSize;
+    bind();
+    for (int i = 0; i < levels; i++) {
+        const Pixels& level = picture.levels[std::size_t(i)];
+        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, space_->left >> i, space_->top >> i, page, level.width,
+                        level.height, 1, GL_RGBA, GL_UNSIGNED_BYTE, level.bytes.data());
+    }
+}
+
+Place::~Place() {
     if (life_ == life) space_->release();
 }
-
-void Picture::putOnPage() const {
-    Levels all = workers::finish(coming_);
-    atlas::bind();
-    for (int i = 0; i < levels; i++)
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, i, space_->left >> i, space_->top >> i, page, all[i].width,
-                        all[i].height, 1, GL_RGBA, GL_UNSIGNED_BYTE, all[i].bytes.data());
-}
-
-namespace atlas {
 
 void open() {
     textureLayers = usualPages;  // at once: making room later would stop the game
     texture = makeTexture(textureLayers);
-    whitePicture = add({1, 1, {255, 255, 255, 255}}, Edge::repeated);
-    whitePicture->arrive();
 }
 
 void close() {
-    whitePicture = nullptr;
     pages.clear();
     life++;
     glDeleteTextures(1, &texture);
@@ -238,25 +243,11 @@ void bind() { glBindTexture(GL_TEXTURE_2D_ARRAY, texture); }
 
 int pageCount() { return int(pages.size()); }
 
-bool hasRoom(const Pixels& pixels) {
+bool hasRoom(const Cutout& picture) {
+    const Pixels& largest = picture.levels[0];
     return pageCount() < usualPages || std::ranges::any_of(pages, [&](const Page& page) {
-               return page.kind == Edge::repeated &&
-                      page.space->find(padded(pixels.width), padded(pixels.height));
+               return page.kind == picture.edge && page.space->find(largest.width, largest.height);
            });
 }
-
-std::shared_ptr<const Picture> add(Pixels pixels, Edge edge) {
-    Pixels blank = {pixels.width, pixels.height, {}, pixels.density};
-    std::promise<Picture::Levels> levels;
-    levels.set_value(levelsOf(std::move(pixels), edge));
-    return place(blank, edge, levels.get_future());
-}
-
-std::shared_ptr<const Picture> addLater(const Pixels& blank, std::function<Pixels()> make) {
-    return place(blank, Edge::repeated,
-                 workers::begin([make = std::move(make)] { return levelsOf(make(), Edge::repeated); }));
-}
-
-const Picture& whitePixel() { return *whitePicture; }
 
 }  // namespace atlas

@@ -96,7 +96,7 @@ font::Glyph keep(const Letter& letter) {
     Pixels image{letter.width, letter.height};
     for (float cover : letter.cover)
         image.bytes.insert(image.bytes.end(), 4, std::uint8_t(std::lround(cover * 255)));
-    return {atlas::add(std::move(image), atlas::Edge::clear), letter.left, letter.top};
+    return {std::make_shared<const Picture>(std::move(image), atlas::Edge::clear), letter.left, letter.top};
 }
 
 }  // namespace

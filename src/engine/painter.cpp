@@ -42,6 +42,7 @@ Painter::Painter() {
     glVertexAttribPointer(1, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), offset(offsetof(Vertex, color)));
     glVertexAttribPointer(2, 2, GL_UNSIGNED_BYTE, GL_FALSE, sizeof(Vertex), offset(offsetof(Vertex, page)));
     atlas::open();
+    white_ = std::make_unique<const Picture>(Pixels{1, 1, {255, 255, 255, 255}}, atlas::Edge::repeated);
     living = this;
 }
 
@@ -49,6 +50,7 @@ Painter* Painter::current() { return living; }
 
 Painter::~Painter() {
     living = nullptr;
+    white_.reset();
     forgetPictures();
     atlas::close();
     glDeleteBuffers(1, &vertexBuffer_);
@@ -122,9 +124,9 @@ void Painter::useCut(const Box& pixels) {
 }
 
 // Ends the batch when the next triangles need another filter: the parts of a figure often share one.
-void Painter::useFilter(const Picture& picture) {
-    std::array<float, 4> frame = {};
-    if (filter_ && filter_->dependsOnPlace()) frame = {picture.u0, picture.v0, picture.u1, picture.v1};
+void Painter::useFilter(const atlas::Place& from) {
+    Box frame;
+    if (filter_ && filter_->dependsOnPlace()) frame = from.whole;
     bool isUsed = filter_ ? usedFilter_ == *filter_ : !usedFilter_;
     if (isUsed && frame == usedFrame_) return;
     flush();
@@ -142,36 +144,43 @@ void Painter::useMask(const Mask& mask) {
     }
     flush();
     const Picture& picture = *mask.picture->picture;
-    picture.arrive();
+    const atlas::Place& from = picture.place();
     // From the picture's pixels, counted from its centre, to the target and back.
     Transform toTarget = place_ * mask.placement();
-    Transform toTexture = {(picture.u1 - picture.u0) / picture.width,
+    Transform toTexture = {from.whole.width() / picture.width,
                            0,
                            0,
-                           (picture.v1 - picture.v0) / picture.height,
-                           (picture.u0 + picture.u1) / 2,
-                           (picture.v0 + picture.v1) / 2};
+                           from.whole.height() / picture.height,
+                           (from.whole.left + from.whole.right) / 2,
+                           (from.whole.top + from.whole.bottom) / 2};
     Transform t = toTexture * toTarget.inverse();
-    constexpr float half = 0.5f / atlas::pageSize;
-    masks_.push_back({{float(t.a), float(t.b), float(t.c), float(t.d), float(t.x0), float(t.y0)},
-                      {picture.u0 + half, picture.v0 + half, picture.u1 - half, picture.v1 - half},
-                      float(picture.page)});
+    constexpr double half = 0.5 / atlas::pageSize;
+    Point first = from.at({from.shown.left, from.shown.top}),
+          last = from.at({from.shown.right, from.shown.bottom});
+    masks_.push_back(
+        {{float(t.a), float(t.b), float(t.c), float(t.d), float(t.x0), float(t.y0)},
+         {float(first.x + half), float(first.y + half), float(last.x - half), float(last.y - half)},
+         float(from.page)});
 }
 
 double Painter::scale() const { return std::sqrt(std::abs(place_.area())); }
 
-std::uint32_t Painter::vertex(Point p, float u, float v, Color fill, double share, int page, bool additive) {
+Painter::Tint Painter::tint(Color fill, double share) const {
     double alpha = std::min(1.0, fill.a / 255 * alpha_) * share;
-    std::uint8_t keepNothing = additive || additive_;
-    vertices_.push_back(
-        {float(p.x),
-         float(p.y),
-         u,
-         v,
-         {byte(fill.r / 255 * alpha), byte(fill.g / 255 * alpha), byte(fill.b / 255 * alpha), byte(alpha)},
-         std::uint8_t(page),
-         keepNothing,
-         {}});
+    return {byte(fill.r / 255 * alpha), byte(fill.g / 255 * alpha), byte(fill.b / 255 * alpha), byte(alpha)};
+}
+
+std::uint32_t Painter::vertex(Point pixel, const atlas::Place& from, Point spot, Tint color, bool additive) {
+    Point at = from.at(spot);
+    std::uint8_t keepsNothing = additive || additive_;
+    vertices_.push_back({float(pixel.x),
+                         float(pixel.y),
+                         float(at.x),
+                         float(at.y),
+                         color,
+                         std::uint8_t(from.page),
+                         keepsNothing,
+                         {}});
     return std::uint32_t(vertices_.size() - 1);
 }
 
@@ -198,12 +207,19 @@ void Painter::pictureOn(const Picture& picture, const std::array<Point, 4>& at, 
     auto [left, right] = std::minmax({at[0].x, at[1].x, at[2].x, at[3].x});
     auto [top, bottom] = std::minmax({at[0].y, at[1].y, at[2].y, at[3].y});
     if (right < cut_.left || bottom < cut_.top || left > cut_.right || top > cut_.bottom) return;
-    picture.arrive();
-    useFilter(picture);
-    std::uint32_t first = vertex(at[0], picture.u0, picture.v0, fill, 1, picture.page, additive);
-    vertex(at[1], picture.u0, picture.v1, fill, 1, picture.page, additive);
-    vertex(at[2], picture.u1, picture.v1, fill, 1, picture.page, additive);
-    vertex(at[3], picture.u1, picture.v0, fill, 1, picture.page, additive);
+    const atlas::Place& from = picture.place();
+    useFilter(from);
+    Tint color = tint(fill);
+    auto corner = [&](double across, double down) {
+        Point pixel = {at[0].x + (at[3].x - at[0].x) * across + (at[1].x - at[0].x) * down,
+                       at[0].y + (at[3].y - at[0].y) * across + (at[1].y - at[0].y) * down};
+        return vertex(pixel, from, {across, down}, color, additive);
+    };
+    const Box& shown = from.shown;
+    std::uint32_t first = corner(shown.left, shown.top);
+    corner(shown.left, shown.bottom);
+    corner(shown.right, shown.bottom);
+    corner(shown.right, shown.top);
     addQuad(first, first + 1, first + 2, first + 3);
 }
 
@@ -213,14 +229,15 @@ void Painter::addQuad(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::ui
 
 void Painter::grid(const Picture& picture, int steps, Color fill,
                    const std::function<Point(double, double)>& placeOf) {
-    picture.arrive();
-    useFilter(picture);
+    const atlas::Place& from = picture.place();
+    useFilter(from);
+    Tint color = tint(fill);
     auto first = std::uint32_t(vertices_.size()), row = std::uint32_t(steps) + 1;
     for (int y = 0; y <= steps; y++)
         for (int x = 0; x <= steps; x++) {
-            double across = double(x) / steps, down = double(y) / steps;
-            vertex(place_(placeOf(across, down)), picture.u0 + float(across) * (picture.u1 - picture.u0),
-                   picture.v0 + float(down) * (picture.v1 - picture.v0), fill, 1, picture.page, false);
+            Point spot = {from.shown.left + from.shown.width() * x / steps,
+                          from.shown.top + from.shown.height() * y / steps};
+            vertex(place_(placeOf(spot.x, spot.y)), from, spot, color);
         }
     for (std::uint32_t y = 0; y + 1 < row; y++)
         for (std::uint32_t x = 0; x + 1 < row; x++) {
@@ -232,12 +249,11 @@ void Painter::grid(const Picture& picture, int steps, Color fill,
 // A corner of a shape or line, half transparent pixels included: `share` tells how much of the colour is
 // left.
 void Painter::dot(Point pixel, Color fill, double share) {
-    const Picture& white = atlas::whitePixel();
-    vertex(pixel, (white.u0 + white.u1) / 2, (white.v0 + white.v1) / 2, fill, share, white.page, false);
+    vertex(pixel, white_->place(), {0.5, 0.5}, tint(fill, share));
 }
 
 void Painter::shape(const std::vector<Point>& outline, const std::vector<int>& triangles, Color fill) {
-    useFilter(atlas::whitePixel());
+    useFilter(white_->place());
     std::vector<Point> at;
     for (Point each : outline)
         at.push_back(place_(each));
@@ -264,7 +280,7 @@ void Painter::shape(const std::vector<Point>& outline, const std::vector<int>& t
 void Painter::band(const std::vector<Point>& points, bool closed, double width, Color fill) {
     std::size_t count = points.size();
     if (count < 2) return;
-    useFilter(atlas::whitePixel());
+    useFilter(white_->place());
     double half = width * scale() / 2;
     auto first = std::uint32_t(vertices_.size());
     for (std::size_t i = 0; i < count; i++) {

@@ -30,6 +30,7 @@ public:
     void drawCut(DisplayObject& object, const Box& box);
 
     // For the objects themselves, while they are drawn:
+    void rectangle(const Box& box, Color fill) { picture(*white_, box, fill); }
     void picture(const Picture& picture, const Box& box, Color fill);
     void pictureAt(const Picture& picture, const std::array<Point, 4>& corners, Color fill,
                    bool additive = false);
@@ -52,17 +53,21 @@ public:
     }
 
 private:
+    using Tint = std::array<std::uint8_t, 4>;
     struct Vertex {
         float x, y, u, v;
-        std::uint8_t color[4];
+        Tint color;
         std::uint8_t page, additive, unused[2];
     };
 
-    std::uint32_t vertex(Point pixel, float u, float v, Color fill, double share, int page, bool additive);
+    Tint tint(Color fill, double share = 1) const;
+    // Shows that spot of the picture, in shares of its width and height.
+    std::uint32_t vertex(Point pixel, const atlas::Place& from, Point spot, Tint color,
+                         bool additive = false);
     void dot(Point pixel, Color fill, double share);
     void addQuad(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d);
     void pictureOn(const Picture& picture, const std::array<Point, 4>& at, Color fill, bool additive);
-    void useFilter(const Picture& picture);
+    void useFilter(const atlas::Place& from);
     void useMask(const Mask& mask);
     // From now on nothing shows outside of both: the box and what was cut before.
     void cut(const Box& box);
@@ -75,12 +80,13 @@ private:
     bool additive_ = false;
     const Filter* filter_ = nullptr;    // of the object that is drawn
     std::optional<Filter> usedFilter_;  // of the triangles that wait
-    std::array<float, 4> usedFrame_ = {};
+    Box usedFrame_;
     std::vector<MaskUse> masks_;
     Box cut_;  // in whole pixels
     std::vector<Vertex> vertices_;
     std::vector<std::uint32_t> indices_;
     std::array<std::optional<Shader>, 6> shaders_;
+    std::unique_ptr<const Picture> white_;  // one pixel, for shapes
     unsigned vertexArray_ = 0, vertexBuffer_ = 0, indexBuffer_ = 0;
 };
 

@@ -3,6 +3,7 @@
 #include "engine/display.h"
 #include "engine/files.h"
 #include "engine/log.h"
+#include "engine/workers.h"
 
 namespace {
 
@@ -48,6 +49,27 @@ std::optional<Box> windowOf(const MaskPicture& mask) {
 
 }  // namespace
 
+Picture::Picture(Pixels pixels, atlas::Edge edge)
+    : width(pixels.width / pixels.density), height(pixels.height / pixels.density) {
+    place_.emplace(atlas::cutOut(std::move(pixels), edge));
+}
+
+Picture::Picture(const Pixels& blank, std::function<Pixels()> make)
+    : width(blank.width / blank.density),
+      height(blank.height / blank.density),
+      coming_(
+          workers::begin([make = std::move(make)] { return atlas::cutOut(make(), atlas::Edge::repeated); })) {
+}
+
+const atlas::Place& Picture::place() const {
+    if (place_) return *place_;
+    atlas::Cutout cutout = workers::finish(coming_);
+    // Pictures that nobody shows are kept for the next screen while there is room.
+    while (!atlas::hasRoom(cutout) && forgetOldest()) {
+    }
+    return place_.emplace(cutout);
+}
+
 std::shared_ptr<const Picture> loadPicture(const std::string& file) {
     auto found = known.find(file);
     auto path = found == known.end() ? assetPath(file) : found->second.path;
@@ -66,10 +88,7 @@ std::shared_ptr<const Picture> loadPicture(const std::string& file) {
         report("damaged picture: " + file);
         return nullptr;
     }
-    // Pictures that nobody shows are kept for the next screen while there is room.
-    while (!atlas::hasRoom(png->blank) && forgetOldest()) {
-    }
-    auto picture = atlas::addLater(png->blank, [png = std::move(*png), file] {
+    auto picture = std::make_shared<const Picture>(png->blank, [png = *png, file] {
         auto pixels = decodePng(png);
         if (!pixels) report("damaged picture: " + file);
         return pixels.value_or(png.blank);

@@ -12,58 +12,71 @@
 #include <vector>
 
 namespace atlas {
-class Space;
-}
-
-// A place on a page of the atlas; given back when the last owner lets go.
-class Picture {
-public:
-    // In full size, half and a quarter.
-    using Levels = std::vector<Pixels>;
-
-    Picture(int page, atlas::Space* space, const Pixels& onPage, Point size, std::future<Levels> levels);
-    ~Picture();
-    Picture(const Picture&) = delete;
-    Picture& operator=(const Picture&) = delete;
-
-    const int page, width, height;
-    // Texture coordinates.
-    const float u0, v0, u1, v1;
-
-    // Before each use by the painter: its pixels may still be on their way, decoded by another thread.
-    void arrive() const {
-        if (coming_.valid()) putOnPage();
-    }
-
-private:
-    void putOnPage() const;
-
-    mutable std::future<Levels> coming_;
-    atlas::Space* const space_;
-    const int life_;  // of the atlas: a picture may outlive it, and owes the next one nothing
-};
-
-namespace atlas {
 
 // Two pictures of the whole screen (640 x 960) lie side by side, with small ones beneath.
 constexpr int pageSize = 1296;
 
 enum class Edge { repeated, clear };
 
+struct Part {
+    int left, top, right, bottom;
+};
+
+// What goes on a page: a picture without its clear margins, in full size, half and a quarter.
+struct Cutout {
+    Edge edge;
+    int width, height;  // of the whole picture
+    Part part;
+    std::vector<Pixels> levels;
+};
+Cutout cutOut(Pixels picture, Edge edge);
+
+class Space;
+
+class Place {
+public:
+    explicit Place(const Cutout& picture);
+    ~Place();
+    Place(const Place&) = delete;
+    Place& operator=(const Place&) = delete;
+
+    int page;
+    Box whole;  // texture coordinates that the whole picture would have
+    Box shown;  // what is there of it, in shares of its width and height
+    // The texture coordinates of a spot, in shares as well.
+    Point at(Point spot) const {
+        return {whole.left + whole.width() * spot.x, whole.top + whole.height() * spot.y};
+    }
+
+private:
+    Space* space_;
+    int life_;  // of the atlas: a picture may outlive it, and owes the next one nothing
+};
+
 void open();  // needs a current graphics context
 void close();
 void bind();
-
-std::shared_ptr<const Picture> add(Pixels pixels, Edge edge);
-// The same for pixels that another thread makes, of the size of `blank`.
-std::shared_ptr<const Picture> addLater(const Pixels& blank, std::function<Pixels()> make);
 int pageCount();
 // Whether a picture could be added without more memory than is usual.
-bool hasRoom(const Pixels& pixels);
-// One white pixel for shapes.
-const Picture& whitePixel();
+bool hasRoom(const Cutout& picture);
 
 }  // namespace atlas
+
+class Picture {
+public:
+    Picture(Pixels pixels, atlas::Edge edge);
+    // Another thread makes the pixels, of the size of `blank`.
+    Picture(const Pixels& blank, std::function<Pixels()> make);
+
+    const int width, height;  // as the game lays it out
+
+    // Puts the picture on a page when it is shown for the first time.
+    const atlas::Place& place() const;
+
+private:
+    mutable std::future<atlas::Cutout> coming_;
+    mutable std::optional<atlas::Place> place_;
+};
 
 // By the name that the game uses; kept while it is in use and a
 // while longer, and read anew when the file has changed.

@@ -139,7 +139,7 @@ void Shader::use(int width, int height) const {
     glUniform2f(target_, 2.0f / float(width), 2.0f / float(height));
 }
 
-void Shader::setFilter(const Filter& filter, const std::array<float, 4>& frame) const {
+void Shader::setFilter(const Filter& filter, const Box& frame) const {
     auto setColor = [](int place, Color c) {
         glUniform4f(place, float(c.r), float(c.g), float(c.b), float(c.a));
     };
@@ -148,7 +148,7 @@ void Shader::setFilter(const Filter& filter, const std::array<float, 4>& frame) 
     glUniform1f(aspect_, float(filter.aspect));
     setColor(dark_, filter.dark);
     setColor(light_, filter.light);
-    glUniform4fv(frame_, 1, frame.data());
+    glUniform4f(frame_, float(frame.left), float(frame.top), float(frame.right), float(frame.bottom));
 }
 
 void Shader::setMasks(const std::vector<MaskUse>& masks) const {

@@ -27,7 +27,7 @@ public:
     // From now on triangles are drawn by this one, on a target of that size.
     void use(int width, int height) const;
     // `frame` is the place of the filtered picture, in texture coordinates.
-    void setFilter(const Filter& filter, const std::array<float, 4>& frame) const;
+    void setFilter(const Filter& filter, const Box& frame) const;
     void setMasks(const std::vector<MaskUse>& masks) const;
 
 private:

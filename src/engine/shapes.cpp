@@ -84,7 +84,7 @@ Ref<Rectangle> Rectangle::make(const Ref<Group>& parent, double left, double top
 
 void Rectangle::paint(Painter& painter) {
     bool isPlain = cornerRadius <= 0 && (filter || painter.isUpright());
-    if (isPlain && fill.a > 0) painter.picture(atlas::whitePixel(), box(), fill);
+    if (isPlain && fill.a > 0) painter.rectangle(box(), fill);
     if (isPlain && strokeWidth <= 0) return;
     auto outline = outlineOf(box(), cornerRadius, painter.scale());
     if (!isPlain && fill.a > 0 && size_.x > 0 && size_.y > 0)
