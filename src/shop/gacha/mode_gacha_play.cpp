@@ -237,7 +237,7 @@ void GachaPlay::gachaEnd() {
     gachaMode_ = Mode::leaving;
     playSound("click");
     if (!services.tutorialEndCheck())
-        services.checkTutorial(this, false);
+        services.checkTutorial(false);
     else
         gm.setView(backMode_, backPost_);
 }
