@@ -16,6 +16,11 @@ inline std::vector<std::string> split(std::string_view text, std::string_view se
     return pieces;
 }
 
+// Not inlined: GCC 12 then warns of copies that never happen.
+[[gnu::noinline]] inline std::vector<std::string> split(std::string_view text, char separator) {
+    return split(text, std::string_view(&separator, 1));
+}
+
 inline std::string joined(const std::vector<std::string>& pieces, std::string_view between) {
     std::string whole;
     for (const std::string& piece : pieces)
