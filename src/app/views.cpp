@@ -24,9 +24,13 @@ std::unique_ptr<View> makeAdventure();
 std::unique_ptr<View> makeCampaignMap();
 // battle/flow/
 std::unique_ptr<View> makeBattle();
+// coop/
+std::unique_ptr<View> makeCrusade();
+std::unique_ptr<View> makeFriends();
 
 // devtools/
 std::unique_ptr<View> makeTestMotion();
+std::unique_ptr<View> makePlayground();
 
 void registerViews() {
     registerView("mode_logo", makeLogo);
@@ -42,7 +46,10 @@ void registerViews() {
     registerView("mode_adventure", makeAdventure);
     registerView("mode_map", makeCampaignMap);
     registerView("mode_battle", makeBattle);
+    registerView("mode_crusade", makeCrusade);
+    registerView("mode_friend", makeFriends);
 
     if (!setting().sandbox && !device().simulator) return;
     registerView("mode_testmotion", makeTestMotion);
+    registerView("mode_harlen", makePlayground);
 }
