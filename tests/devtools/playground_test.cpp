@@ -16,6 +16,7 @@ TEST(Playground, IsNotInTheBuildOfPlayers) {
 TEST(Playground, ShowsEachPresentationByItself) {
     Harness player({.simulator = true});
     player.comeHome();
+    player.frames(60);
     setting().sandbox = true;  // until the next start
     player.key("i");
     ASSERT_TRUE(player.untilView("mode_harlen"));

@@ -7,11 +7,11 @@
 namespace {
 
 constexpr int cells = 16;
-constexpr double luckOfACell = 25, counterRight = 94;
+constexpr double luckOfACell = 25, rightEdge = 148;
 
 void writeCount(const Ref<Text>& counter, std::size_t count) {
     counter->setText(std::to_string(count) + "/" + std::to_string(cells));
-    placeRight(counter, counterRight);
+    placeRight(counter, rightEdge);
 }
 
 struct Filling {
@@ -42,7 +42,7 @@ void fillNext(const std::shared_ptr<Filling>& filling) {
 
 void fillLuckBar(const Ref<Group>& bar, double luck, std::function<int()> pause) {
     setImage(bar, "image/ui/result/luckbonus_base.png", 0, 0, 0.5);
-    auto counter = newText(bar, "", 0, 0, {.size = 13, .color = white, .outline = Outline::Kind::dark});
+    auto counter = newText(bar, "", 0, -23, {.size = 13, .color = white, .outline = Outline::Kind::dark});
     writeCount(counter, 0);
     fillNext(std::make_shared<Filling>(
         Filling{bar, counter, std::min(int(luck / luckOfACell), cells), std::move(pause)}));

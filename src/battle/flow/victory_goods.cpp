@@ -105,7 +105,7 @@ bool addLuckyChests(const Ref<Group>& content, double y, const Value& reply) {
     if (index == 0) return false;
     addHeading(content, "運ボーナス", y + 5, y + 110 + apart * ((index - 1) / inARow) + 32);
     newLabel(content, "ボーナス宝箱" + reply["luckDropCnt"].text(std::to_string(index)) + "個獲得!",
-             screenWidth / 2, y + 66, 12);
+             screenWidth / 2, y + 71, 12);
     auto bar = Group::make(content, screenWidth / 2, y + 40);
     after(250, bar, [bar, luck = reply["luckTotal"].num(0)] { fillLuckBar(bar, luck, [] { return 50; }); });
     return true;
