@@ -1,5 +1,6 @@
 // mode_gacha: the lobby. The player chooses a gacha, sees what it gives and costs, and draws.
 #include "server/player_story.h"
+#include "server/request.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -18,6 +19,7 @@
 #include "ui/message.h"
 #include "ui/notice.h"
 #include "ui/title.h"
+#include "windows/guidance.h"
 
 namespace {
 
@@ -44,6 +46,7 @@ private:
     void letTabsScroll(double rightEnd);
     void pusuFunc(std::size_t index);
     void gachaMainView();
+    void showTheWay();
 
     void askToDraw(const Gacha::Price& price);
     void gachaProc(const Gacha& gacha, const Gacha::Price& price);
@@ -70,7 +73,13 @@ void GachaLobby::open(const Value& post) {
         command(draw == "gacha1st" ? "tutoGacha1"
                 : isTutorial       ? "tutoGacha2"
                                    : "check"),
-        [this](const Value& reply) { topPage(reply); });
+        [this](const Value& reply) { topPage(reply); }, {.onGiveUp = [isTutorial] {
+            // There is no way on and none back.
+            if (isTutorial) NetworkErrorMessage();
+        }});
+    if (tutorialEndCheck()) return;
+    // The menu brings the present value of the story, by which another screen may be due.
+    after(500, visit, [] { checkTutorial(); });
 }
 
 void GachaLobby::topPage(const Value& reply) {
@@ -132,6 +141,14 @@ void GachaLobby::gachaMainView() {
                               if (isUndisturbed()) gm.setView("mode_gacha");
                           },
                   });
+    showTheWay();
+}
+
+void GachaLobby::showTheWay() {
+    std::string draw = tutorialDraw();
+    if (draw.empty() || !page_->firstButton()) return;
+    makeTutoPointCiecle(page_->firstButton());
+    makeLocalNavi(draw, {.y = screenHeight / 2 - 80});
 }
 
 // No window is open and nothing is being paid.
