@@ -1,5 +1,6 @@
 #include "server/ask.h"
 
+#include "server/player_story.h"
 #include "server/request.h"
 #include "shell/game_state.h"
 #include "shell/services.h"
@@ -27,9 +28,10 @@ void ask(const Owner& visit, const std::string& script, const std::string& reque
          Asking how) {
     if (how.isDeed && std::exchange(game.isDeedUnderWay, true)) return;
     RetryOptions options = {.loading = how.loading};
-    options.onGiveUp = [visit, isDeed = how.isDeed, onGiveUp = how.onGiveUp] {
+    options.onGiveUp = [visit, isDeed = how.isDeed] {
         if (isDeed) endDeed(visit);
-        if (!visit->ended()) callIf(onGiveUp);
+        // A guided player has no other way on than the one that didn't open.
+        if (!tutorialEndCheck() && !visit->ended()) NetworkErrorMessage();
     };
     retryGetDBdata(
         scriptURL(script), request,

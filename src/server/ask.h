@@ -20,8 +20,6 @@ struct Asking {
     // It costs or gives something: until it is settled, no other deed begins.
     bool isDeed = false;
     bool loading = true;  // the overlay, which holds all input
-    // No answer came; the player has read a notice. Not when he has left meanwhile.
-    std::function<void()> onGiveUp = {};
 };
 
 // Asks a script ("present.php") by a command. `show` hears what was carried out, as long as the visit lasts;

@@ -122,16 +122,16 @@ TEST_F(Gachas, TheTutorialsDrawsAreShownAndLeadOn) {
         int story;
         const char *flags, *line;
         int then;
+        const char* next;
     };
-    for (const Step& step :
-         {Step{1500, "", "なにが入ってるのかな？", 1600}, Step{2200, "[gacha1st]", "お祝いだから", 7777}}) {
+    for (const Step& step : {Step{1500, "", "なにが入ってるのかな？", 1600, "mode_hero"},
+                             Step{2200, "[gacha1st]", "お祝いだから", 7777, "mode_home"}}) {
         Value set = Value::object({{"flags", step.flags}});
         player.play("mode_map", {.story = step.story, .flags = step.flags, .set = set});
         player.frames(30);
         player.open("mode_gacha");
         ASSERT_TRUE(player.untilText("1回まわす"));
         player.frames(60);
-        player.shot("/tmp/gacha/t" + std::to_string(step.story) + ".png");
         EXPECT_TRUE(player.sees(step.line));
         player.tapAt(160, 405);  // in the dark
         player.frames(30);
@@ -143,7 +143,7 @@ TEST_F(Gachas, TheTutorialsDrawsAreShownAndLeadOn) {
         tap("skip");
         player.frames(30);
         player.tapAt(160, 40);
-        player.frames(30);
-        EXPECT_NE(player.view(), "mode_gacha_play");
+        if (player.untilText("音楽ファイル", 60)) tap("button_no");  // the last files, at the tutorial's end
+        EXPECT_TRUE(player.untilView(step.next));
     }
 }

@@ -1,6 +1,5 @@
 // mode_gacha: the lobby. The player chooses a gacha, sees what it gives and costs, and draws.
 #include "server/player_story.h"
-#include "server/request.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -73,10 +72,7 @@ void GachaLobby::open(const Value& post) {
         command(draw == "gacha1st" ? "tutoGacha1"
                 : isTutorial       ? "tutoGacha2"
                                    : "check"),
-        [this](const Value& reply) { topPage(reply); }, {.onGiveUp = [isTutorial] {
-            // There is no way on and none back.
-            if (isTutorial) NetworkErrorMessage();
-        }});
+        [this](const Value& reply) { topPage(reply); });
     if (tutorialEndCheck()) return;
     // The menu brings the present value of the story, by which another screen may be due.
     after(500, visit, [] { checkTutorial(); });
