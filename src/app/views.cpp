@@ -23,6 +23,9 @@ std::unique_ptr<View> makeHero();
 // quest/
 std::unique_ptr<View> makeAdventure();
 std::unique_ptr<View> makeCampaignMap();
+// shop/gacha/
+std::unique_ptr<View> makeGacha();
+std::unique_ptr<View> makeGachaPlay();
 // battle/flow/
 std::unique_ptr<View> makeBattle();
 
@@ -43,6 +46,8 @@ void registerViews() {
     registerView("mode_hero", makeHero);
     registerView("mode_adventure", makeAdventure);
     registerView("mode_map", makeCampaignMap);
+    registerView("mode_gacha", makeGacha);
+    registerView("mode_gacha_play", makeGachaPlay);
     registerView("mode_battle", makeBattle);
 
     if (!setting().sandbox && !device().simulator) return;
