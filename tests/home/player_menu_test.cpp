@@ -29,8 +29,10 @@ protected:
     }
     // Scrolls to the entry first.
     void choose(const std::string& entry) {
-        for (int i = 0; i < 6 && !isInReach(entry); i++)
-            player.drag(150, 350, 150, 250, 100), player.frames(60);
+        for (int i = 0; i < 12 && !isInReach(entry); i++) {
+            player.drag(150, 330, 150, 250, 500);
+            player.frames(30);
+        }
         tap(entry);
     }
     bool isInReach(const std::string& entry) const {
@@ -44,7 +46,7 @@ protected:
     }
     // Into the field, in place of what it holds.
     void write(const std::string& text) {
-        player.tapAt(160, 175);
+        player.tapAt(262, 175);
         player.frames(2);
         for (int i = 0; i < 20; i++)
             player.key("backspace");
@@ -162,7 +164,7 @@ TEST(PlayerOptions, SurviveARestart) {
         player.frames(60);
         makeSettingWindow(static_cast<MainScreen&>(*gameMaster().nowView()));
         player.frames(60);
-        player.drag(150, 350, 150, 250, 100);
+        player.drag(150, 330, 150, 250, 500);
         player.frames(60);
         player.tap("オプション");
         player.frames(60);
