@@ -32,7 +32,9 @@ namespace {
 // --- who the player is -----------------------------------------------------------------------------------
 
 Ref<Text> addLine(const Ref<Group>& plate, const std::string& words, double left, double y, double size) {
+    constexpr double most = 190;  // up to the menu's cross
     auto text = newText(plate, words, 0, y, {.size = size, .color = white});
+    fitWidth(text, most);
     placeLeft(text, left);
     return text;
 }
@@ -45,7 +47,7 @@ void addStatus(const Ref<Group>& plate) {
     scaleToWidth(face, 70);
 
     if (game.NAME.empty()) game.NAME = "パーティ名未入力さん";
-    fitWidth(addLine(plate, getWord("team") + "名:" + game.NAME, words, -28, 13), 190);  // up to the cross
+    addLine(plate, getWord("team") + "名:" + game.NAME, words, -28, 13);
     bool isHighest = game.LEVEL >= game.LEVEL_MAX;
     auto number = [&](double value) { return isHighest ? "-" : numberText(value); };
     addLine(plate, getWord("teamlv"), words, -8, 12);

@@ -14,32 +14,37 @@
 
 namespace {
 
+void openMenu(Harness& player) {
+    player.frames(60);
+    makeSettingWindow(static_cast<MainScreen&>(*gameMaster().nowView()));
+    player.frames(60);
+}
+
+// Scrolls to the entry first.
+void choose(Harness& player, const std::string& entry) {
+    auto isInReach = [&] {
+        auto seen = player.seen();
+        auto found = std::ranges::find(seen, entry, &Seen::text);
+        return found != seen.end() && found->y > 140 && found->y < 370;
+    };
+    for (int i = 0; i < 20 && !isInReach(); i++) {
+        player.drag(150, 330, 150, 306, 600);
+        player.frames(30);
+    }
+    EXPECT_TRUE(player.tap(entry)) << entry;
+    player.frames(60);
+}
+
 class PlayerMenu : public testing::Test {
 protected:
     PlayerMenu() { enter({}); }
 
     void enter(const Harness::Player& who) {
         player.play("mode_home", who);
-        player.frames(60);
         open();
     }
-    void open() {
-        makeSettingWindow(static_cast<MainScreen&>(*gameMaster().nowView()));
-        player.frames(60);
-    }
-    // Scrolls to the entry first.
-    void choose(const std::string& entry) {
-        for (int i = 0; i < 12 && !isInReach(entry); i++) {
-            player.drag(150, 330, 150, 250, 500);
-            player.frames(30);
-        }
-        tap(entry);
-    }
-    bool isInReach(const std::string& entry) const {
-        auto seen = player.seen();
-        auto found = std::ranges::find(seen, entry, &Seen::text);
-        return found != seen.end() && found->y > 140 && found->y < 370;
-    }
+    void open() { openMenu(player); }
+    void choose(const std::string& entry) { ::choose(player, entry); }
     void tap(const std::string& text) {
         EXPECT_TRUE(player.tap(text)) << text;
         player.frames(60);
@@ -157,18 +162,13 @@ TEST(PlayerOptions, SurviveARestart) {
     std::filesystem::remove_all(documents);
     for (double expected : {1, 0}) {
         Harness player({.documents = documents});
-        EXPECT_EQ(gameMaster().bgm->volume, expected);
-        EXPECT_EQ(gameMaster().sound->volume, 1);
+        EXPECT_EQ(gameMaster().sound->volume, expected);
+        EXPECT_EQ(gameMaster().bgm->volume, 1);
         if (expected == 0) break;
         player.play("mode_home", {});
-        player.frames(60);
-        makeSettingWindow(static_cast<MainScreen&>(*gameMaster().nowView()));
-        player.frames(60);
-        player.drag(150, 330, 150, 250, 500);
-        player.frames(60);
-        player.tap("オプション");
-        player.frames(60);
-        player.tap("ON");
+        openMenu(player);
+        choose(player, "オプション");
+        player.tap("ON");  // the lower one, of the sounds
         player.frames(60);
         EXPECT_TRUE(player.sees("OFF"));
     }

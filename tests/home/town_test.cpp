@@ -12,6 +12,8 @@ protected:
         player.play("mode_kingdom", {.story = story, .flags = flags, .set = Value::object({{"lv", level}})});
         player.frames(90);
     }
+    bool isGuided() const { return player.sees("hoverna@emi") || player.sees("hoverna@wara"); }
+
     Harness player;
 };
 
@@ -50,17 +52,17 @@ TEST_F(Town, WithoutAWordOfTheServerAllIsClosed) {
 TEST_F(Town, IsShownToWhoComesFirst) {
     enter(1, 10000, "[gacha1st]");
     for (int page = 1; page <= 10; page++) {
-        EXPECT_TRUE(player.sees("hoverna@")) << page;
+        EXPECT_TRUE(isGuided()) << page;
         player.tapAt(100, 135);  // a place, which the guide covers
         player.frames(30);
     }
     player.frames(90);
     EXPECT_EQ(player.view(), "mode_kingdom");
-    EXPECT_FALSE(player.sees("hoverna@"));
+    EXPECT_FALSE(isGuided());
     EXPECT_NE(player.get("PLAYERFLAG").text("").find("[kingdom1st]"), std::string::npos);
 }
 
 TEST_F(Town, IsNotShownDuringTheTutorial) {
     enter(1, 7777, "[gacha1st]");
-    EXPECT_FALSE(player.sees("hoverna@"));
+    EXPECT_FALSE(isGuided());
 }
