@@ -188,7 +188,7 @@ Ref<Image> makeNaviPortrait(const Ref<Group>& parent, const std::string& name) {
     auto portrait = setImage(parent, "image/document/chara_b/" + name + ".png", 0, 0, scale);
     if (startsWith(name, "pellyn") || startsWith(name, "hoverna")) {
         constexpr double bust = 1.35;
-        portrait->setMask("image/mask/mask_100.png", bust * portrait->shownWidth() / 100,
+        portrait->setMask("image/mask/mask_100.png", portrait->width() / 100,
                           bust * portrait->shownHeight() / 100);
         if (portrait->mask) portrait->mask->y = -60;
     }
