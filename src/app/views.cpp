@@ -27,9 +27,13 @@ std::unique_ptr<View> makeGacha();
 std::unique_ptr<View> makeGachaPlay();
 // battle/flow/
 std::unique_ptr<View> makeBattle();
+// coop/
+std::unique_ptr<View> makeCrusade();
+std::unique_ptr<View> makeFriends();
 
 // devtools/
 std::unique_ptr<View> makeTestMotion();
+std::unique_ptr<View> makePlayground();
 
 void registerViews() {
     registerView("mode_logo", makeLogo);
@@ -47,7 +51,10 @@ void registerViews() {
     registerView("mode_gacha", makeGacha);
     registerView("mode_gacha_play", makeGachaPlay);
     registerView("mode_battle", makeBattle);
+    registerView("mode_crusade", makeCrusade);
+    registerView("mode_friend", makeFriends);
 
     if (!setting().sandbox && !device().simulator) return;
     registerView("mode_testmotion", makeTestMotion);
+    registerView("mode_harlen", makePlayground);
 }
