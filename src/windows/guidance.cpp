@@ -18,7 +18,7 @@ namespace {
 constexpr double centreX = screenWidth / 2, centreY = screenHeight / 2;
 constexpr double panelWidth = 51, panelHeight = 40.96;  // of the hole "mask_r"
 
-Ref<Group> spotlight, navigator;
+Ref<Group> spotlight, navigator, guide;
 
 // --- the spotlight ---------------------------------------------------------------------------------------
 
@@ -110,7 +110,8 @@ public:
 
     void begin() {
         deleteTutoInfo();
-        group_ = Group::make(gameMaster().front_ui);
+        del(guide);
+        group_ = guide = Group::make(gameMaster().front_ui);
         show(0);
     }
 
@@ -213,6 +214,11 @@ Ref<Group> makeLocalNavi(const std::string& key, NaviPlace place) {
     tweenFrom(bubble,
               {.time = 150, .xScale = 0.95 * bubble->xScale, .yScale = 0.95 * bubble->yScale, .alpha = 0.8});
     return navigator;
+}
+
+void guideTo(const Ref<DisplayObject>& button, const std::string& line, NaviPlace place) {
+    makeTutoPointCiecle(button);
+    makeLocalNavi(line, place);
 }
 
 void deleteTutoInfo() {
