@@ -17,6 +17,7 @@ struct Doors {
 Doors addDoors(const Ref<Group>& layer) {
     Doors doors = {.group = Group::make(layer, screenWidth / 2, screenHeight / 2)};
     auto roof = setImage(doors.group, folder + "roof.png", 0, 0, 0.5);
+    roof->fill = {130, 122, 150};  // in the same dusk as the doors
     doors.left = freeImage(doors.group, folder + "Ldoor.png", 0, 40, 0.5);
     doors.right = freeImage(doors.group, folder + "Rdoor.png", 0, 40, 0.5);
     placeRight(doors.left, overlap);
