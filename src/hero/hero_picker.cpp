@@ -74,6 +74,10 @@ void openHeroPicker(MainScreen& screen, HeroPicker picker) {
     };
     fillList(list, std::move(heroes), [=](const Ref<Group>& cell, const Hero& hero) {
         addCell(cell, hero, picker);
-        Push(cell, [=](PressEvent&) { take(hero); });
+        PressAction look = [=](PressEvent&) {
+            picker.onLook(Value::object({{"no", hero.no}, {"power", hero.power}}));
+        };
+        Push(
+            cell, [=](PressEvent&) { take(hero); }, hero.no ? look : PressAction());
     });
 }
