@@ -1,5 +1,6 @@
 #include "app/fill_services.h"
 
+#include "coop/room_lobby.h"
 #include "server/player_story.h"
 #include "shell/services.h"
 #include "ui/developer_banner.h"
@@ -10,6 +11,7 @@
 #include "windows/story_player.h"
 
 void fillServices() {
+    services.openRoomLobby = openRoomLobby;
     services.makeNotice = makeNotice;
     services.deleteNoticeWindow = deleteNoticeWindow;
     services.showAlert = showAlert;

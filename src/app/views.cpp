@@ -22,6 +22,8 @@ std::unique_ptr<View> makeHero();
 // quest/
 std::unique_ptr<View> makeAdventure();
 std::unique_ptr<View> makeCampaignMap();
+// coop/
+std::unique_ptr<View> makeMulti();
 // battle/flow/
 std::unique_ptr<View> makeBattle();
 
@@ -41,6 +43,7 @@ void registerViews() {
     registerView("mode_hero", makeHero);
     registerView("mode_adventure", makeAdventure);
     registerView("mode_map", makeCampaignMap);
+    registerView("mode_multi", makeMulti);
     registerView("mode_battle", makeBattle);
 
     if (!setting().sandbox && !device().simulator) return;
