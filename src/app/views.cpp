@@ -22,13 +22,19 @@ std::unique_ptr<View> makeHero();
 // quest/
 std::unique_ptr<View> makeAdventure();
 std::unique_ptr<View> makeCampaignMap();
-// coop/
-std::unique_ptr<View> makeMulti();
+// shop/gacha/
+std::unique_ptr<View> makeGacha();
+std::unique_ptr<View> makeGachaPlay();
 // battle/flow/
 std::unique_ptr<View> makeBattle();
+// coop/
+std::unique_ptr<View> makeCrusade();
+std::unique_ptr<View> makeFriends();
+std::unique_ptr<View> makeMulti();
 
 // devtools/
 std::unique_ptr<View> makeTestMotion();
+std::unique_ptr<View> makePlayground();
 
 void registerViews() {
     registerView("mode_logo", makeLogo);
@@ -44,8 +50,13 @@ void registerViews() {
     registerView("mode_adventure", makeAdventure);
     registerView("mode_map", makeCampaignMap);
     registerView("mode_multi", makeMulti);
+    registerView("mode_gacha", makeGacha);
+    registerView("mode_gacha_play", makeGachaPlay);
     registerView("mode_battle", makeBattle);
+    registerView("mode_crusade", makeCrusade);
+    registerView("mode_friend", makeFriends);
 
     if (!setting().sandbox && !device().simulator) return;
     registerView("mode_testmotion", makeTestMotion);
+    registerView("mode_harlen", makePlayground);
 }

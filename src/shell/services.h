@@ -31,9 +31,7 @@ struct Services {
     struct TutorialShows {
         bool header = true, footer = true, mapView = true;
     };
-    std::function<TutorialShows(View* view, bool onlyAsk)> checkTutorial = [](View*, bool) {
-        return TutorialShows{};
-    };
+    std::function<TutorialShows(bool onlyAsk)> checkTutorial = [](bool) { return TutorialShows{}; };
     std::function<void()> removeTutorialOverlay;
 
     // The lobby of a party of several players, on the screen where a player alone sets up his own. It lives as

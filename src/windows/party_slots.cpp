@@ -2,7 +2,6 @@
 
 #include "shell/images.h"
 #include "shell/words.h"
-#include "ui/gauge.h"
 #include "ui/label.h"
 #include "ui/push.h"
 
@@ -29,20 +28,6 @@ void addPartyStrength(const Ref<Group>& parent, double x, const PartyMember& mem
     fitWidth(newText(parent, getWord("power") + " " + number_format(member.power), x, 294,
                      {.size = 8.5, .color = Color{255, 230, 120}}),
              56);
-}
-
-void addCondition(const Ref<Group>& parent, double x, double y, double width,
-                  const PartyMember::Condition& condition, bool withWords) {
-    if (condition.isDown()) {
-        newText(parent, "ダウン", x, y, {.size = 11, .color = white, .outline = Color{150, 20, 20}});
-        return;
-    }
-    constexpr Color back = {30, 20, 14}, health = {120, 210, 60}, energy = {250, 150, 40};
-    updateGauge(makeGauge(parent, x, y, width, 4, back, health), condition.hp, 100);
-    updateGauge(makeGauge(parent, x, y + 8, width, 4, back, energy), condition.energy, 100);
-    if (!withWords) return;
-    for (auto [word, below] : {std::pair("HP", 0.0), {"SP", 8.0}})
-        newText(parent, word, x - width / 2, y + below - 2, {.size = 6, .outline = Outline::Kind::dark});
 }
 
 void showPartySlots(const Ref<Group>& parent, const std::array<std::optional<PartyMember>, 5>& party,

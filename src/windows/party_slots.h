@@ -2,6 +2,7 @@
 #pragma once
 
 #include "chara/new_chara.h"
+#include "windows/condition.h"
 
 #include <functional>
 #include <optional>
@@ -12,10 +13,7 @@ struct PartyMember {
     double maxhp = 0, power = 0;
     bool isHelper = false;
 
-    struct Condition {
-        double hp, energy;  // of 100
-        bool isDown() const { return hp <= 0; }
-    };
+    using Condition = FighterCondition;
     std::optional<Condition> condition = {};  // where fights wear the heroes out
 };
 
@@ -31,6 +29,3 @@ void showPartySlots(const Ref<Group>& parent, const std::array<std::optional<Par
 // The hero himself, and what he brings.
 void addPartyFigure(const Ref<Group>& parent, double x, const PartyMember& member);
 void addPartyStrength(const Ref<Group>& parent, double x, const PartyMember& member);
-// Two bars for health and gauge, or the word for who is down.
-void addCondition(const Ref<Group>& parent, double x, double y, double width,
-                  const PartyMember::Condition& condition, bool withWords);
