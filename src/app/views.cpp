@@ -16,6 +16,7 @@ std::unique_ptr<View> makeTitleName();
 std::unique_ptr<View> makeMaintenance();
 // home/
 std::unique_ptr<View> makeHome();
+std::unique_ptr<View> makeTown();
 // hero/
 std::unique_ptr<View> makeSetParty();
 std::unique_ptr<View> makeHero();
@@ -45,6 +46,7 @@ void registerViews() {
     registerView("mode_maintenance", makeMaintenance);
 
     registerView("mode_home", makeHome);
+    registerView("mode_kingdom", makeTown);
     registerView("mode_set_party", makeSetParty);
     registerView("mode_hero", makeHero);
     registerView("mode_adventure", makeAdventure);
