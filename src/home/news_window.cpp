@@ -84,8 +84,8 @@ bool lacksOneOf(const Value& files) {
 
 class NewsWindow : public std::enable_shared_from_this<NewsWindow> {
 public:
-    NewsWindow(MainScreen& home, NewsMemory memory, std::function<void()> onDone)
-        : home_(home), memory_(std::move(memory)), onDone_(std::move(onDone)) {}
+    NewsWindow(MainScreen& home, NewsMemory memory, NewsCall call)
+        : home_(home), memory_(std::move(memory)), call_(std::move(call)) {}
 
     void open();
 
@@ -104,7 +104,7 @@ private:
 
     MainScreen& home_;
     NewsMemory memory_;
-    std::function<void()> onDone_;
+    const NewsCall call_;
     bool hasFetched_ = false;
     Ref<Popup> popup_;
     Ref<Group> front_, page_;  // the list with its bar, and the page of one entry
@@ -112,13 +112,13 @@ private:
 };
 
 void NewsWindow::open() {
-    auto goOn = [self = shared_from_this()] { callIf(self->onDone_); };
+    auto goOn = call_.onGiveUp ? call_.onGiveUp : call_.onDone;
     home_.ask("news_proc.php", command("check"),
               [self = shared_from_this()](const Value& reply) { self->build(newsOf(reply)); },
               {.onRefusal =
                    [goOn](const Value& reply) {
                        makeNotice(refusalText(reply));
-                       goOn();
+                       callIf(goOn);
                    },
                .onGiveUp = goOn});
 }
@@ -126,7 +126,7 @@ void NewsWindow::open() {
 void NewsWindow::build(std::vector<News> news) {
     popup_ = makePopupWindow(
         Group::make(home_.gm.front_ui),
-        {.width = width, .height = height, .close = PopupStyle::Close::cross, .onClose = onDone_});
+        {.width = width, .height = height, .close = PopupStyle::Close::cross, .onClose = call_.onDone});
     front_ = Group::make(popup_);
     int newest = 0;
     bool lacksPictures = false;
@@ -264,6 +264,6 @@ void makeInfomationWindow(MainScreen& home, NewsCall call) {
         overlay.stopFunc();
         if (visit->ended()) return;
         if (!opens) return callIf(call.onDone);
-        std::make_shared<NewsWindow>(home, memory, call.onDone)->open();
+        std::make_shared<NewsWindow>(home, memory, call)->open();
     });
 }
