@@ -56,6 +56,8 @@ public:
             about("chapter", chapter);
             for (const std::string& screen : split(chapter["screens"].text(""), ' '))
                 picture("map/" + screen);
+            for (const char* fight : {"music", "boss"})
+                music(chapter[fight].text(""));
         }
         for (const Value& node : content_.table("nodes").rows) {
             about("node", node);
