@@ -8,6 +8,7 @@
 //   {"order":"present","type":"money","qty":100,"count":3}    into the box; "no" for an item
 //   {"order":"merchant","for":600}               the travelling merchant comes for so many seconds
 //   {"order":"tests"}                            lets developers grant themselves gems (scripts/debug.cpp)
+//   {"order":"room"}                             tells the number of the newest party
 //   {"order":"clock","ahead":86400}              moves the clock by so many seconds
 //   {"order":"seed","seed":1}                    draws that repeat
 //   {"order":"fail","requests":10,"status":0}    see LocalServer::Fault; text, only, carriedOut, delay

@@ -16,6 +16,7 @@ std::unique_ptr<View> makeTitleName();
 std::unique_ptr<View> makeMaintenance();
 // home/
 std::unique_ptr<View> makeHome();
+std::unique_ptr<View> makeTown();
 // hero/
 std::unique_ptr<View> makeSetParty();
 std::unique_ptr<View> makeHero();
@@ -30,6 +31,7 @@ std::unique_ptr<View> makeBattle();
 // coop/
 std::unique_ptr<View> makeCrusade();
 std::unique_ptr<View> makeFriends();
+std::unique_ptr<View> makeMulti();
 
 // devtools/
 std::unique_ptr<View> makeTestMotion();
@@ -44,10 +46,12 @@ void registerViews() {
     registerView("mode_maintenance", makeMaintenance);
 
     registerView("mode_home", makeHome);
+    registerView("mode_kingdom", makeTown);
     registerView("mode_set_party", makeSetParty);
     registerView("mode_hero", makeHero);
     registerView("mode_adventure", makeAdventure);
     registerView("mode_map", makeCampaignMap);
+    registerView("mode_multi", makeMulti);
     registerView("mode_gacha", makeGacha);
     registerView("mode_gacha_play", makeGachaPlay);
     registerView("mode_battle", makeBattle);
