@@ -37,6 +37,8 @@ Value addHero(World& world, const Value& order) {
     if (!order.has("wears")) return ok({{"hero", own.addHero(order["no"].whole())}});
     Outfit outfit = readOutfit(order["wears"].text(""));
     outfit.lv = order["lv"].whole(1);
+    outfit.promotions = order["promotions"].whole();
+    outfit.evolutions = order["evolutions"].whole();
     if (!own.hero(outfit.no).isAbsent())
         for (int slot = 1; slot <= 4; slot++)
             own.wear(outfit.no, slot, {});
@@ -60,6 +62,12 @@ Value callMerchant(World& world, const Value& order) {
     return ok();
 }
 
+// The newest room of players who want to fight together.
+Value tellRoom(World& world, const Value&) {
+    auto rows = world.state->rows("SELECT id, open FROM rooms ORDER BY made DESC, rowid DESC LIMIT 1");
+    return rows.empty() ? refuse("none") : ok({{"roomid", rows[0]["id"]}, {"open", rows[0]["open"]}});
+}
+
 Value moveClock(World& world, const Value& order) {
     world.clockAhead += std::int64_t(order["ahead"].num(0));
     return ok({{"now", world.now()}});
@@ -81,7 +89,7 @@ Value carryOut(World& world, const Value& order) {
     static const std::map<std::string, Value (*)(World&, const Value&)> orders = {
         {"player", setPlayer},       {"give", giveItems},        {"hero", addHero},
         {"present", fillPresentBox}, {"merchant", callMerchant}, {"tests", openForTests},
-        {"clock", moveClock},        {"seed", repeatDraws},
+        {"clock", moveClock},        {"seed", repeatDraws},      {"room", tellRoom},
     };
     auto found = orders.find(order["order"].text(""));
     return found == orders.end() ? refuse("error") : found->second(world, order);

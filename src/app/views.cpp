@@ -31,6 +31,7 @@ std::unique_ptr<View> makeBattle();
 // coop/
 std::unique_ptr<View> makeCrusade();
 std::unique_ptr<View> makeFriends();
+std::unique_ptr<View> makeMulti();
 
 // devtools/
 std::unique_ptr<View> makeTestMotion();
@@ -50,6 +51,7 @@ void registerViews() {
     registerView("mode_hero", makeHero);
     registerView("mode_adventure", makeAdventure);
     registerView("mode_map", makeCampaignMap);
+    registerView("mode_multi", makeMulti);
     registerView("mode_gacha", makeGacha);
     registerView("mode_gacha_play", makeGachaPlay);
     registerView("mode_battle", makeBattle);

@@ -2,11 +2,12 @@
 // where, and does the server agree?
 //
 // Its post is a list: the kind of fight ("campaign", "ordeal", "crusade"), the stage, and for the crusade how
-// the heroes are, who waits, and the step of the ladder.
+// the heroes are, who waits, and the step of the ladder. With "multi" it is the lobby of several players
+// (coop/room_lobby.h).
 #include "hero/crusade_preview.h"
 #include "hero/helper_page.h"
-#include "hero/hero_picker.h"
-#include "hero/party_slots.h"
+#include "windows/hero_picker.h"
+#include "windows/party_slots.h"
 #include "server/loaders.h"
 #include "server/local_store.h"
 #include "server/master_rows.h"
@@ -24,6 +25,7 @@
 #include "ui/menu.h"
 #include "ui/notice.h"
 #include "ui/title.h"
+#include "windows/hero_popup.h"
 #include "windows/quest_detail.h"
 
 namespace {
@@ -35,6 +37,7 @@ public:
     SetParty() : MainScreen({.tab = "camp", .music = "party", .ground = "image/ui/bg/base.png"}) {}
 
     void open(const Value& post) override;
+    void leave() override { lobby_.reset(); }
 
 private:
     bool isCrusade() const { return type_ == "crusade"; }
@@ -65,6 +68,8 @@ private:
     Value helper_, quest_;
     PartyPlaces party_ = {};
     Ref<Group> page_, slots_;
+    HeroPopup heroPopup_{*this};
+    std::shared_ptr<void> lobby_;
 };
 
 void SetParty::open(const Value& post) {
@@ -73,6 +78,10 @@ void SetParty::open(const Value& post) {
     conditions_.clear();
     for (const auto& [hero, state] : post[2].members())
         conditions_[int(parseNumber(hero).value_or(0))] = {state["hp"].num(0), state["energy"].num(0)};
+    if (type_ == "multi" && services.openRoomLobby) {
+        lobby_ = services.openRoomLobby(*this);
+        return;
+    }
     enemies_ = post[3];
     node_ = post[4];
     friends_.clear();
@@ -97,10 +106,15 @@ void SetParty::chooseHelper(bool isOnWayBack) {
 void SetParty::showHelpers() {
     page_ = Group::make(listGroup);
     addBackButton([this] { leaveForMap(); });
-    showHelperPage(*this, page_, friends_, [this](const Value& helper) {
-        helper_ = helper;
-        loadQuest();
-    });
+    showHelperPage(
+        *this, page_,
+        {.friends = friends_,
+         .onChosen =
+             [this](const Value& helper) {
+                 helper_ = helper;
+                 loadQuest();
+             },
+         .onLook = [this](const Value& helper) { heroPopup_.open(helper["mid"].whole(), helper); }});
 }
 
 // --- the party -------------------------------------------------------------------------------------------
@@ -195,10 +209,14 @@ void SetParty::update() {
 
 void SetParty::changePlace(int place) {
     if (place == helpersPlace && !helper_.isAbsent()) return chooseHelper(false);
-    openHeroPicker(*this, {.party = party_, .conditions = conditions_, .onPick = [=, this](int hero) {
-                               party_[std::size_t(place - 1)] = hero;
-                               update();
-                           }});
+    openHeroPicker(*this, {.party = party_,
+                           .conditions = conditions_,
+                           .onPick =
+                               [=, this](int hero) {
+                                   party_[std::size_t(place - 1)] = hero;
+                                   update();
+                               },
+                           .onLook = [this](const Value& hero) { heroPopup_.open(game.AID, hero); }});
 }
 
 // --- ways out --------------------------------------------------------------------------------------------

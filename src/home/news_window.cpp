@@ -84,8 +84,8 @@ bool lacksOneOf(const Value& files) {
 
 class NewsWindow : public std::enable_shared_from_this<NewsWindow> {
 public:
-    NewsWindow(MainScreen& home, NewsMemory memory, std::function<void()> onDone)
-        : home_(home), memory_(std::move(memory)), onDone_(std::move(onDone)) {}
+    NewsWindow(MainScreen& home, NewsMemory memory, NewsCall call)
+        : home_(home), memory_(std::move(memory)), call_(std::move(call)) {}
 
     void open();
 
@@ -104,7 +104,7 @@ private:
 
     MainScreen& home_;
     NewsMemory memory_;
-    std::function<void()> onDone_;
+    const NewsCall call_;
     bool hasFetched_ = false;
     Ref<Popup> popup_;
     Ref<Group> front_, page_;  // the list with its bar, and the page of one entry
@@ -112,13 +112,13 @@ private:
 };
 
 void NewsWindow::open() {
-    auto goOn = [self = shared_from_this()] { callIf(self->onDone_); };
+    auto goOn = call_.onGiveUp ? call_.onGiveUp : call_.onDone;
     home_.ask("news_proc.php", command("check"),
               [self = shared_from_this()](const Value& reply) { self->build(newsOf(reply)); },
               {.onRefusal =
                    [goOn](const Value& reply) {
                        makeNotice(refusalText(reply));
-                       goOn();
+                       callIf(goOn);
                    },
                .onGiveUp = goOn});
 }
@@ -126,7 +126,7 @@ void NewsWindow::open() {
 void NewsWindow::build(std::vector<News> news) {
     popup_ = makePopupWindow(
         Group::make(home_.gm.front_ui),
-        {.width = width, .height = height, .close = PopupStyle::Close::cross, .onClose = onDone_});
+        {.width = width, .height = height, .close = PopupStyle::Close::cross, .onClose = call_.onDone});
     front_ = Group::make(popup_);
     int newest = 0;
     bool lacksPictures = false;
@@ -146,9 +146,10 @@ void NewsWindow::build(std::vector<News> news) {
 }
 
 void NewsWindow::addList(std::vector<News> news) {
-    constexpr double rowHeight = bannerHeight + 10, barHeight = 40;
+    constexpr double barTop = 160;
     list_ = RowList::make(
-        front_, {.area = {0, top + 15, width - 20, height - 40}, .rowHeight = rowHeight, .foot = barHeight});
+        front_,
+        {.area = {0, top + 15, width - 20, barTop - top - 15}, .rowHeight = bannerHeight + 10, .foot = 5});
     fillList(list_, std::move(news),
              [self = shared_from_this(), seen = memory_.id](const Ref<Group>& row, const News& entry) {
                  auto banner = Group::make(row, 0, 4);
@@ -202,7 +203,7 @@ void NewsWindow::showPage(const News& news, Point from) {
 }
 
 void NewsWindow::fillPage(const Value& reply) {
-    constexpr double columnTop = -90, columnHeight = 235;
+    constexpr double columnTop = -90, columnHeight = 232;
     if (!hasFetched_ && (lacksOneOf(reply["headerImg"]) || lacksOneOf(reply["footerImg"])))
         return fetchPictures([self = shared_from_this(), reply, page = page_] {
             if (alive(page)) self->fillPage(reply);
@@ -219,8 +220,10 @@ void NewsWindow::fillPage(const Value& reply) {
         newText(column, reply["text"].text(""), 0, 0, {.size = 11, .color = white, .width = width - 30});
     placeTop(text, y);
     addPictures(column, reply["footerImg"], y + text->shownHeight() + 6);
-    ScrollView::set(
-        {.group = column, .maskGroup = body, .controlRect = {0, columnTop, width - 20, columnHeight}});
+    ScrollView::set({.group = column,
+                     .maskGroup = body,
+                     .controlRect = {0, columnTop, width - 20, columnHeight},
+                     .scroll = ScrollView::Bar{2, white, 2}});
 
     auto back = makeGeneralButton(page_, "image/ui/button/button_y_l.png", 0, 0, "一覧に戻る");
     placeBottom(back, -top - 23);
@@ -264,6 +267,6 @@ void makeInfomationWindow(MainScreen& home, NewsCall call) {
         overlay.stopFunc();
         if (visit->ended()) return;
         if (!opens) return callIf(call.onDone);
-        std::make_shared<NewsWindow>(home, memory, call.onDone)->open();
+        std::make_shared<NewsWindow>(home, memory, call)->open();
     });
 }

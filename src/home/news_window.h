@@ -8,7 +8,7 @@
 struct NewsCall {
     bool forceOpen = true;  // false: by itself, so not when the player has seen enough today
     int newest = 0;         // the `news.id` of the home's reply; a newer entry than he knows opens it again
-    // Closed, or nothing to open, or no answer came: whatever waits for the news goes on.
-    std::function<void()> onDone = {};
+    std::function<void()> onDone = {};    // closed, or there was nothing to open
+    std::function<void()> onGiveUp = {};  // no answer came; without it `onDone` comes then too
 };
 void makeInfomationWindow(MainScreen& home, NewsCall call = {});

@@ -81,6 +81,21 @@ TEST_F(PlayerMenu, HasNoGapWhereAPageIsMissing) {
     EXPECT_FALSE(player.sees("ヘルプ"));
 }
 
+TEST_F(PlayerMenu, LeadsOutOnlyWhenThePlayerAgrees) {
+    tap("公式サイト");
+    tap("button_no");
+    EXPECT_EQ(player.get("page").text(""), "");
+    tap("公式サイト");
+    tap("button_yes");
+    EXPECT_NE(player.get("page").text("").find("/pages/official"), std::string::npos);
+    choose("タイトルへ");
+    tap("button_no");
+    EXPECT_EQ(player.view(), "mode_home");
+    tap("タイトルへ");
+    player.tap("button_yes");
+    EXPECT_TRUE(player.untilView("mode_title"));
+}
+
 TEST_F(PlayerMenu, ANameIsRefusedWithItsReasonAndTakenWhenItFits) {
     choose("パーティ名変更");
     readsAfter("", "名前を入力してください");

@@ -33,8 +33,8 @@ TEST_F(Town, TheMerchantIsThereWhileHeStays) {
     player.server().order(Value::parse(R"({"order":"merchant","for":600})"));
     player.open("mode_kingdom");
     player.frames(60);
-    EXPECT_TRUE(player.sees("旅商人"));
     EXPECT_TRUE(player.sees("kingdom_merchant"));
+    EXPECT_TRUE(player.sees("旅商人"));
 }
 
 TEST_F(Town, WithoutAWordOfTheServerAllIsClosed) {

@@ -86,6 +86,17 @@ void callChest(const Ref<RevealStage>& stage) {
     });
 }
 
+// Pictures of later moments: nobody shall wait for one in the middle of the show.
+void prepare(const Ref<RevealStage>& stage) {
+    auto behindTheScene = Group::make(stage);
+    behindTheScene->visible = false;
+    for (const char* name :
+         {"pellyn3", "pellyn4", "chest0", "chest1", "flash1/circlelight1", "flash1/circlelight2",
+          "flash1/circlelight3", "flash2/chestlight1", "flash2/chestlight2", "flash2/chestlight3",
+          "flash3/cardlight1", "flash3/cardlight2", "flash3/cardlight3", "star"})
+        setImage(behindTheScene, folder + name + ".png");
+}
+
 }  // namespace
 
 void playIntro(const Ref<Group>& layer, const Ref<RevealStage>& stage, const std::string& say,
@@ -95,6 +106,7 @@ void playIntro(const Ref<Group>& layer, const Ref<RevealStage>& stage, const std
     auto motes = Emitter::make(stage, loadParticles(folder + "pex1/"));
     auto mascot = stage->setFrameAnime("pellyn", 2, 0, -15, 0.25);
     Doors doors = addDoors(layer);
+    prepare(stage);
 
     tweenTo(doors.group,
             {.time = 200, .ease = Ease::thereAndBack, .xScale = 0.96, .yScale = 0.96, .tag = showTag});

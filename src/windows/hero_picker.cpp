@@ -1,10 +1,11 @@
-#include "hero/hero_picker.h"
+#include "windows/hero_picker.h"
 
 #include "chara/character_data.h"
 #include "engine/random.h"
 #include "server/loaders.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
+#include "shell/services.h"
 #include "shell/sound_effects.h"
 #include "shell/words.h"
 #include "ui/hero_thumb.h"
@@ -60,7 +61,7 @@ void openHeroPicker(MainScreen& screen, HeroPicker picker) {
     auto popup = makePopupWindow(holder, {.height = height, .close = PopupStyle::Close::cross});
     setWindowTitle(popup, "キャラ変更", 0, top);
     std::vector<Hero> heroes = loadHerosData();
-    heroes.insert(heroes.begin(), Hero());
+    if (picker.canEmpty) heroes.insert(heroes.begin(), Hero());
     auto list =
         RowList::make(popup, {.area = {0, top + 22, 276, height - 34}, .rowHeight = 66, .columns = 5});
     auto take = [picker, popup](const Hero& hero) {
@@ -74,6 +75,10 @@ void openHeroPicker(MainScreen& screen, HeroPicker picker) {
     };
     fillList(list, std::move(heroes), [=](const Ref<Group>& cell, const Hero& hero) {
         addCell(cell, hero, picker);
-        Push(cell, [=](PressEvent&) { take(hero); });
+        PressAction look = [=](PressEvent&) {
+            callIf(picker.onLook, Value::object({{"no", hero.no}, {"power", hero.power}}));
+        };
+        Push(
+            cell, [=](PressEvent&) { take(hero); }, hero.no ? look : PressAction());
     });
 }
