@@ -1,6 +1,7 @@
 #include "localserver/orders.h"
 
 #include "localserver/growth.h"
+#include "localserver/storefront.h"
 
 namespace localserver {
 
@@ -71,7 +72,7 @@ Value carryOut(World& world, const Value& order) {
     static const std::map<std::string, Value (*)(World&, const Value&)> orders = {
         {"player", setPlayer},       {"give", giveItems},        {"hero", addHero},
         {"present", fillPresentBox}, {"merchant", callMerchant}, {"tests", openForTests},
-        {"clock", moveClock},        {"seed", repeatDraws},
+        {"clock", moveClock},        {"seed", repeatDraws},      {"store", orderStore},
     };
     auto found = orders.find(order["order"].text(""));
     return found == orders.end() ? refuse("error") : found->second(world, order);

@@ -1,6 +1,7 @@
 #include "localserver/tables.h"
 
 #include "localserver/accounts.h"
+#include "localserver/receipts.h"
 
 namespace localserver {
 
@@ -46,24 +47,13 @@ Value readValues(std::string_view text) {
     return Value::object(std::move(values));
 }
 
-// Made once and kept: no key stands in a file of the sources.
-std::string secret(World& world, const std::string& name) {
-    if (auto rows = world.state->rows("SELECT value FROM secrets WHERE name = ?", {name}); !rows.empty())
-        return rows[0]["value"].text("");
-    std::string key;
-    for (int i = 0; i < 64; i++)
-        key += "0123456789abcdef"[world.draws.between(0, 15)];
-    world.state->run("INSERT INTO secrets (name, value) VALUES (?, ?)", {name, key});
-    return key;
-}
-
 // The settings of the whole application; what this server knows itself is filled in.
 Value applicationRecord(World& world) {
     Value record = world.content.page("appMasters");
     record.remove("supportMail");
     Value roomlink = record["roomlink"];
-    roomlink.set("API_KEY", secret(world, "API_KEY"));
-    roomlink.set("SEC_KEY", secret(world, "SEC_KEY"));
+    roomlink.set("API_KEY", world.secret("API_KEY"));
+    roomlink.set("SEC_KEY", world.secret("SEC_KEY"));
     record.set("roomlink", roomlink.dump());
     record.set("bgm", record["bgm"].dump());
     record.set("loadfiletime", std::to_string(world.downloads().newest()));
@@ -82,26 +72,11 @@ std::string load(World& world, const Form& form) {
     return row.isObject() ? row.dump() : "NoData";
 }
 
-// One row for each transaction of the store; gemshop.php credits it.
-std::string saveProduct(World& world, int account, const Value& values) {
-    std::string transaction = values["pid"].text("");
-    if (!account || account != values["mid"].whole() || transaction.empty()) return "error";
-    bool isKnown = !world.state->rows("SELECT 1 FROM products WHERE pid = ?", {transaction}).empty();
-    // What wasn't paid yet may come again, paid.
-    world.state->run(R"(INSERT INTO products (pid, mid, inappid, "case", data, sig, created)
-                        VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT (pid) DO UPDATE
-                        SET inappid = excluded.inappid, "case" = excluded."case", data = excluded.data,
-                            sig = excluded.sig WHERE credited = 0 AND mid = excluded.mid)",
-                     {transaction, account, values["inappid"].whole(), values["case"].whole(), values["data"],
-                      values["sig"], world.now()});
-    return isKnown ? "UPDATE" : "INSERT";
-}
-
 std::string save(World& world, const Form& form) {
     Value key = readCondition(form.text("key"));
     Value values = readValues(form.text("values"));
     if (form.text("table") == "ids" && key.has("id")) return writeAccount(world, form.device, key, values);
-    if (form.text("table") == "products") return saveProduct(world, accountOf(world, form.device), values);
+    if (form.text("table") == "products") return saveReceipt(world, accountOf(world, form.device), values);
     return "error";
 }
 

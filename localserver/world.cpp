@@ -34,6 +34,9 @@ bool makeTables(Database& state) {
             data TEXT NOT NULL, received INTEGER NOT NULL DEFAULT 0);
         CREATE TABLE IF NOT EXISTS products (pid TEXT PRIMARY KEY, mid INTEGER NOT NULL, inappid INTEGER NOT NULL,
             "case" INTEGER NOT NULL, credited INTEGER NOT NULL DEFAULT 0, data TEXT, sig TEXT, created INTEGER);
+        CREATE TABLE IF NOT EXISTS payments (id TEXT PRIMARY KEY, buyer TEXT NOT NULL, nonce TEXT UNIQUE NOT NULL,
+            product TEXT NOT NULL, state INTEGER NOT NULL, finished INTEGER NOT NULL DEFAULT 0,
+            consumed INTEGER NOT NULL DEFAULT 0);
         CREATE TABLE IF NOT EXISTS answers (id INTEGER PRIMARY KEY AUTOINCREMENT, mid INTEGER NOT NULL,
             wish TEXT NOT NULL, answer TEXT NOT NULL, UNIQUE (mid, wish));
         CREATE TABLE IF NOT EXISTS replays (id INTEGER PRIMARY KEY AUTOINCREMENT, mid INTEGER NOT NULL,
@@ -68,6 +71,16 @@ World::World(std::filesystem::path stateFolder, const std::filesystem::path& con
       downloadsFolder_(std::move(downloadsFolder)) {
     if (!state) throw std::runtime_error("can't keep the players in " + stateFolder_.string());
     makeTables(*neighbours);
+}
+
+std::string World::secret(const std::string& name) {
+    if (auto rows = state->rows("SELECT value FROM secrets WHERE name = ?", {name}); !rows.empty())
+        return rows[0]["value"].text("");
+    std::string key;
+    for (int i = 0; i < 64; i++)
+        key += "0123456789abcdef"[draws.between(0, 15)];
+    state->run("INSERT INTO secrets (name, value) VALUES (?, ?)", {name, key});
+    return key;
 }
 
 const Downloads& World::downloads() {

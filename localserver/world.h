@@ -40,8 +40,11 @@ struct World {
     std::int64_t clockAhead = 0;          // by which a tester has moved it
     bool isForTests = false;              // developers may grant themselves things
     std::string address = "http://localhost";
+    Value storeOrders = Value::object();  // what a tester has told the platform's store to do
 
     std::int64_t now() const { return clock() + clockAhead; }
+    // A key of that name, made once and kept: none stands in a file of the sources.
+    std::string secret(const std::string& name);
     // Gathered when first asked for.
     const Downloads& downloads();
 

@@ -2,6 +2,11 @@
 
 #include "server/player_story.h"
 #include "shell/services.h"
+#include "shop/gem_shop.h"
+#include "shop/receipts.h"
+#include "shop/simulated_store.h"
+#include "shop/stamina_charge.h"
+#include "shop/store_info.h"
 #include "ui/developer_banner.h"
 #include "ui/menu.h"
 #include "ui/message.h"
@@ -18,5 +23,9 @@ void fillServices() {
     services.cancelLongPress = cancelLongPress;
     services.endStory = [] { skipADV(false); };
     services.tutorialEndCheck = tutorialEndCheck;
+    services.makeGemChargeView = makeGemChargeView;
+    services.makeStaminaChargeView = makeStaminaChargeView;
+    services.startStore = [] { createStoreInfo(std::make_unique<SimulatedStore>()); };
+    services.sendReceipts = sendReceipts;
     services.checkTutorial = [](View*, bool onlyAsk) { return checkTutorial(onlyAsk); };
 }

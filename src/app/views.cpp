@@ -22,6 +22,8 @@ std::unique_ptr<View> makeHero();
 // quest/
 std::unique_ptr<View> makeAdventure();
 std::unique_ptr<View> makeCampaignMap();
+// shop/
+std::unique_ptr<View> makeShop();
 // battle/flow/
 std::unique_ptr<View> makeBattle();
 
@@ -41,6 +43,7 @@ void registerViews() {
     registerView("mode_hero", makeHero);
     registerView("mode_adventure", makeAdventure);
     registerView("mode_map", makeCampaignMap);
+    registerView("mode_shop", makeShop);
     registerView("mode_battle", makeBattle);
 
     if (!setting().sandbox && !device().simulator) return;

@@ -7,6 +7,8 @@
 #include "shell/now_loading.h"
 #include "shell/particles.h"
 #include "shell/view.h"
+#include "shop/gold_charge.h"
+#include "shop/vip_sales.h"
 #include "ui/countdown.h"
 #include "ui/digits.h"
 #include "ui/gauge.h"
@@ -240,6 +242,8 @@ void Gallery::windows() {
     button("share", 60, 230, [] { showPopupSocial(); });
     button("no way back", 160, 230, [] { drawBackBan(); });
     newLoadingImg(gameGroup, 260, 230);
+    button("gold", 60, 270, [this] { makeGoldChargeView(*this); });
+    button("VIP", 160, 270, [this] { makeVipSales(*this, "VIPになると、うれしいことがあります。", 1); });
 }
 
 void Gallery::gauges() {
