@@ -13,6 +13,7 @@
 #include "ui/notice.h"
 #include "ui/push.h"
 #include "windows/story_player.h"
+#include "windows/tutorial_road.h"
 
 void fillServices() {
     services.makeNotice = makeNotice;
@@ -27,5 +28,5 @@ void fillServices() {
     services.makeStaminaChargeView = makeStaminaChargeView;
     services.startStore = [] { createStoreInfo(std::make_unique<SimulatedStore>()); };
     services.sendReceipts = sendReceipts;
-    services.checkTutorial = [](View*, bool onlyAsk) { return checkTutorial(onlyAsk); };
+    services.checkTutorial = followTutorial;
 }

@@ -24,6 +24,9 @@ std::unique_ptr<View> makeAdventure();
 std::unique_ptr<View> makeCampaignMap();
 // shop/
 std::unique_ptr<View> makeShop();
+// shop/gacha/
+std::unique_ptr<View> makeGacha();
+std::unique_ptr<View> makeGachaPlay();
 // battle/flow/
 std::unique_ptr<View> makeBattle();
 
@@ -44,6 +47,8 @@ void registerViews() {
     registerView("mode_adventure", makeAdventure);
     registerView("mode_map", makeCampaignMap);
     registerView("mode_shop", makeShop);
+    registerView("mode_gacha", makeGacha);
+    registerView("mode_gacha_play", makeGachaPlay);
     registerView("mode_battle", makeBattle);
 
     if (!setting().sandbox && !device().simulator) return;
