@@ -18,6 +18,7 @@
 #include "shop/surplus_sale.h"
 #include "text/rvt_text_data.h"
 #include "ui/countdown.h"
+#include "ui/label.h"
 #include "ui/main_screen.h"
 #include "ui/menu.h"
 #include "ui/message.h"
@@ -36,7 +37,7 @@ bool isBought(const Product& product, const Value& reply) {
 
 class Shop final : public MainScreen {
 public:
-    Shop() : MainScreen({.tab = "kingdom", .ground = "image/ui/bg/kingdom.png"}) {}
+    Shop() : MainScreen({.tab = "kingdom", .music = "", .ground = "image/ui/bg/kingdom.png"}) {}
 
     void open(const Value& post) override;
 
@@ -53,7 +54,7 @@ private:
     // --- trade
     void pick(const Product& product);
     void confirmRefresh(const Price& price);
-    void refresh(const Price& price);
+    void refresh();
     void buy(const Product& product);
     void keepBought(const Product& product, const Value& reply) const;
     void refuse(const Value& reply, const std::string& otherwise = getTextData(10014));
@@ -179,12 +180,12 @@ void Shop::pick(const Product& product) {
 
 void Shop::confirmRefresh(const Price& price) {
     showAlert(numberText(price.amount) + shop_.word(price.currency) + "を使って\n商品一覧を更新しますか？",
-              {"はい", "いいえ"}, [this, price](int selected) {
-                  if (selected == 0) refresh(price);
+              {"はい", "いいえ"}, [this](int selected) {
+                  if (selected == 0) refresh();
               });
 }
 
-void Shop::refresh(const Price& price) {
+void Shop::refresh() {
     ask(door_.script, command("refresh") + door_.addSQL,
         [this](const Value& reply) {
             Value page = reply;
