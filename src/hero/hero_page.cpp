@@ -84,7 +84,8 @@ void HeroPage::addWorn() {
     for (EquipSlot slot : {EquipSlot::weapon, EquipSlot::armor, EquipSlot::helmet, EquipSlot::amulet}) {
         int place = int(slot);
         addWornPanel(worn_, hero_, slot, place % 2 ? 238.5 : 81.5, place < 2 ? 236 : 327,
-                     [this, slot] { openEquipChange(slot); });
+                     {.onChange = [this, slot] { openEquipChange(slot); },
+                      .onGrow = [this](int piece) { openEquip(piece); }});
     }
     auto strongest = setImage(worn_, "image/ui/button/omakase.png", screenWidth / 2, 403, 0.5);
     Push(strongest, [this](PressEvent&) { askAutoEquip(); });
@@ -98,6 +99,17 @@ void HeroPage::openEquipChange(EquipSlot slot) {
     worn_->visible = false;
     changing_ = slot;
     change_.open(page_, hero_, slot);
+}
+
+void HeroPage::openEquip(int piece) {
+    page_->visible = false;
+    auto rebuild = [this] { open(hero_.no); };
+    equipWindow_.open(piece, {.onClose =
+                                  [=, this](bool hasGrown) {
+                                      page_->visible = true;
+                                      if (hasGrown) rebuild();
+                                  },
+                              .onSold = rebuild});
 }
 
 // Shows him in the candidate, and what it would change.

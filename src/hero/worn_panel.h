@@ -4,5 +4,9 @@
 #include "engine/display.h"
 #include "server/possessions.h"
 
+struct WornPanelHearers {
+    std::function<void()> onChange;
+    std::function<void(int piece)> onGrow;  // the page about the piece is wanted
+};
 void addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, double x, double y,
-                  std::function<void()> onChange);
+                  WornPanelHearers hearers);

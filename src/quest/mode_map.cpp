@@ -1,13 +1,16 @@
 // mode_map: the campaign's map. A chapter at a time, several screens wide; its places open lists of stages.
 #include "quest/chapter_dial.h"
 #include "quest/map_event.h"
+#include "quest/map_lessons.h"
 #include "quest/stage_list.h"
+#include "server/loaders.h"
 #include "server/player_story.h"
 #include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
 #include "shell/motions.h"
 #include "shell/now_loading.h"
+#include "shell/setting.h"
 #include "text/rvt_text_data.h"
 #include "ui/label.h"
 #include "ui/menu.h"
@@ -15,6 +18,7 @@
 #include "ui/title.h"
 #include "ui/unlock_toast.h"
 #include "ui/window.h"
+#include "windows/navigator.h"
 #include "windows/quest_detail.h"
 
 namespace {
@@ -97,7 +101,8 @@ void CampaignMap::load(int chapter) {
     Value::Members pairs;
     if (chapter) pairs.push_back({"cno", chapter});
     ask("main_campaign.php", command("map", pairs), [this](const Value& reply) { draw(reply); },
-        {.onRefusal = [this](const Value&) { gm.setView("mode_home"); }});
+        // The home sends back whoever is still learning.
+        {.onRefusal = [this](const Value&) { gm.setView(tutorialEndCheck() ? "mode_home" : "mode_title"); }});
 }
 
 void CampaignMap::draw(const Value& reply) {
@@ -196,9 +201,24 @@ void CampaignMap::changeChapter(int chapter, double rotation) {
 // Whoever is still learning follows the arrow.
 void CampaignMap::addHint() {
     controls_->visible = false;
-    auto bar = makeGeneralWindow(chapter_, 160, 385, {.width = 270, .height = 25, .fill = {0, 0, 0, 220}});
-    newLabel(bar, "矢印の所にいこう！", 0, 0, 14);
-    checkTutorial();
+    auto bar = makeGeneralWindow(chapter_, screenWidth / 2, screenHeight - setting().FOOTER_HEIGHT - 35,
+                                 {.width = 270, .height = 25, .fill = {0, 0, 0, 220}});
+    bool isAlone = loadHerosData().size() < 2;
+    newLabel(bar, isAlone ? "矢印の所にいこう！" : "やじるしのところにいこう", 0, 0, 14);
+    if (!isAlone) {
+        auto guide = makeNaviChara(bar, "tips", 39);
+        guide->x = 120;
+        guide->xScale *= 0.8;
+        guide->yScale *= 0.8;
+    }
+    if (!checkTutorial(true).mapView) bgGroup->alpha = 0;
+    gm.nowLoading->playFunc();
+    after(500, nobody, [this, visit = visit] {
+        gameMaster().nowLoading->stopFunc();
+        if (visit->ended()) return;
+        checkTutorial();
+        if (map_->number() == 1) teachOnMap(map_->next());
+    });
 }
 
 // --- places ----------------------------------------------------------------------------------------------

@@ -52,7 +52,7 @@ void addKindTag(const Ref<Group>& row, StageRow::Kind kind, double x, double y) 
 }
 
 void StageList::open(const MapNode& node, const Value& reply, int chosen) {
-    bool wasOpen = std::exchange(isOpen_, true);
+    isEntering_ = !std::exchange(isOpen_, true);
     layer_->clear();
     stages_.clear();
     for (const auto& [key, record] : reply["list"].members())
@@ -69,10 +69,11 @@ void StageList::open(const MapNode& node, const Value& reply, int chosen) {
     };
     addSpeaker(node);
     addWindow(node, reply);
-    if (!wasOpen) {
+    if (isEntering_) {
         tweenFrom(window_, {.time = 500, .ease = Ease::outCubic, .x = window_->x + screenWidth});
         after(500, window_, [this, node] { addStories(node); });
     }
+    isEntering_ = false;
     for (const StageRow& stage : stages_)
         if (chosen && stage.no == chosen) return choose(stage);
 }
@@ -85,8 +86,9 @@ void StageList::addWindow(const MapNode&, const Value& reply) {
         window_, {.area = {0, 24 - height / 2, rowWidth + 6, height - 40}, .rowHeight = rowHeight});
     fillList(list, stages_,
              [this](const Ref<Group>& row, const StageRow& stage, std::size_t i) { addRow(row, stage, i); });
-    Push(setImage(window_, "image/ui/button/system/batu.png", width / 2 - 12, 4 - height / 2, 0.5),
-         [this](PressEvent&) { close(); });
+    auto cross = setImage(window_, "image/ui/button/system/batu.png", width / 2 - 12, 4 - height / 2, 0.5);
+    Push(cross, [this](PressEvent&) { close(); });
+    if (isEntering_) tweenFrom(cross, {.time = 500, .delay = 500, .alpha = 0});
 }
 
 void StageList::addRow(const Ref<Group>& row, const StageRow& stage, std::size_t index) const {
@@ -121,6 +123,13 @@ void StageList::addRow(const Ref<Group>& row, const StageRow& stage, std::size_t
         flashing(arrow);
     }
     Push(row, [this, stage](PressEvent&) { press(stage); });
+    bool isFirstSub =
+        stage.kind == StageRow::Kind::sub && (!index || stages_[index - 1].kind != StageRow::Kind::sub);
+    if (isFirstSub) {
+        auto line = setImage(row, "image/ui/line/line.png", 0, -rowHeight / 2);
+        scaleToWidth(line, rowWidth);
+    }
+    if (isEntering_) tweenFrom(row, {.time = 200, .delay = 300, .y = row->y + 12, .alpha = 0});
 }
 
 void StageList::press(const StageRow& stage) const {

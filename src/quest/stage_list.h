@@ -48,6 +48,7 @@ private:
     std::vector<StageRow> stages_;
     Ref<Group> window_, speaker_, buttons_;
     bool isOpen_ = false;
+    bool isEntering_ = false;  // while the window slides in for the first time
 };
 
 // The tag of a stage that is no plain one: "ハード", "サブ".

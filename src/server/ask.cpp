@@ -1,5 +1,6 @@
 #include "server/ask.h"
 
+#include "server/player_story.h"
 #include "server/request.h"
 #include "shell/game_state.h"
 #include "shell/services.h"
@@ -27,7 +28,11 @@ void ask(const Owner& visit, const std::string& script, const std::string& reque
          Asking how) {
     if (how.isDeed && std::exchange(game.isDeedUnderWay, true)) return;
     RetryOptions options = {.loading = how.loading};
-    if (how.isDeed) options.onGiveUp = [visit] { endDeed(visit); };
+    options.onGiveUp = [visit, isDeed = how.isDeed] {
+        if (isDeed) endDeed(visit);
+        // A guided player has no other way on than the one that didn't open.
+        if (!tutorialEndCheck() && !visit->ended()) NetworkErrorMessage();
+    };
     retryGetDBdata(
         scriptURL(script), request,
         [visit, show = std::move(show), how = std::move(how)](const Value& reply) {

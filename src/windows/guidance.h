@@ -43,6 +43,9 @@ struct NaviPlace {
 // `line` is a key of data/guide_lines.json; any other text is said as it stands.
 Ref<Group> makeLocalNavi(const std::string& line, NaviPlace place = {});
 
+// The speaker alone, as he stands over the bubble: "pellyn@emi".
+Ref<Image> makeNaviPortrait(const Ref<Group>& parent, const std::string& name);
+
 void deleteTutoInfo();
 
 struct GuidePage {

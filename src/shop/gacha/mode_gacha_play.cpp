@@ -2,6 +2,7 @@
 // for each, and all of them together at the end. A tap goes on, the skip button goes to the end.
 #include "engine/random.h"
 #include "server/master_rows.h"
+#include "server/player_story.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -236,8 +237,8 @@ void GachaPlay::gather(bool fromTap) {
 void GachaPlay::gachaEnd() {
     gachaMode_ = Mode::leaving;
     playSound("click");
-    if (!services.tutorialEndCheck())
-        services.checkTutorial(this, false);
+    if (!tutorialEndCheck())
+        checkTutorial();
     else
         gm.setView(backMode_, backPost_);
 }
