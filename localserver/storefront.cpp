@@ -74,8 +74,9 @@ Value open(World& world, const Value& asked) {
 
 Value pay(World& world, const std::string& buyer, const std::string& nonce, const std::string& product,
           State state) {
+    int number = world.state->rows("SELECT count(*) AS n FROM payments")[0]["n"].whole() + 1;
     world.state->run("INSERT INTO payments (id, buyer, nonce, product, state) VALUES (?, ?, ?, ?, ?)",
-                     {"VLM-" + world.draws.code(12), buyer, nonce, product, int(state)});
+                     {"VLM-" + std::to_string(number), buyer, nonce, product, int(state)});
     return world.state->rows("SELECT * FROM payments WHERE nonce = ?", {nonce})[0];
 }
 

@@ -147,9 +147,10 @@ void GoldCharge::openHistory() {
     touchOff(makeGeneralWindow(history_, middle, historyTop + historyHeight / 2,
                                {.width = width, .height = historyHeight}));
     makePopupWindowTransition(history_);
-    lines_ = Group::make(history_, middle, historyTop + 8);
+    auto masked = Group::make(history_);
+    lines_ = Group::make(masked, middle, historyTop + 8);
     scroll_ = ScrollView::set({.group = lines_,
-                               .maskGroup = history_,
+                               .maskGroup = masked,
                                .controlRect = {middle, historyTop + 8, width - 16, historyHeight - 16},
                                .range = 0});
 }

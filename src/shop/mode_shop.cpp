@@ -144,9 +144,9 @@ void Shop::addBalance() {
     bool isCrusade = door_.script == "store_crusade.php";
     if (!isCrusade && !shop_.point) return;
     auto currency = isCrusade ? Price::Currency::coin : Price::Currency::point;
-    auto panel = Group::make(page_, middle, frameBottom + 2);
+    auto panel = Group::make(page_, middle, frameBottom + 5);
     setImage(panel, "image/ui/shop/base_point.png", 0, 0, 0.5);
-    fitWidth(newLabel(panel, shop_.word(currency), 0, -13, 9), 120);
+    fitWidth(newLabel(panel, shop_.word(currency), 0, -12, 9), 120);
     addPrice(panel, shop_.icon(currency), number_format(isCrusade ? game.CRUSADECOIN : *shop_.point) + "P", 0,
              2, 15, 13, 130);
 }

@@ -16,9 +16,10 @@ struct ShopDoor {
 };
 
 struct ShopTab {
-    std::string key, name, label, php;
+    std::string key;
+    std::string name = {}, label = {}, php = {};
     bool isOpen = true;
-    std::optional<std::string> add;
+    std::optional<std::string> add = {};
 
     // Without a script it is the store. Without pairs of its own those of the last shop stay.
     ShopDoor door(const ShopDoor& from) const;

@@ -71,7 +71,7 @@ void addPrice(const Ref<Group>& parent, const std::string& icon, const std::stri
 
 void addShelf(const Ref<Group>& page, const ShopPage& shop, bool slidesIn,
               std::function<void(const Product&)> onPick) {
-    auto shelf = Group::make(page, screenWidth / 2, shelfTop);
+    auto masked = Group::make(page), shelf = Group::make(masked, screenWidth / 2, shelfTop);
     int place = 0;
     for (const Product& product : shop.products) {
         int cellNo = place++;
@@ -83,7 +83,7 @@ void addShelf(const Ref<Group>& page, const ShopPage& shop, bool slidesIn,
         auto name = newText(cell, product.name(), 0, -35, {.size = 13, .color = setting().fontColor});
         fitWidth(name, 108);
         addPrice(cell, shop.icon(product.price.currency), number_format(product.price.amount), tagX, 5, 17,
-                 12, 50);
+                 12, 47);
         if (!product.isOnSale) {
             markSold(cell);
             continue;
@@ -93,7 +93,7 @@ void addShelf(const Ref<Group>& page, const ShopPage& shop, bool slidesIn,
         if (slidesIn) slideIn(cell, plate, cellNo + 1);
     }
     ScrollView::set({.group = shelf,
-                     .maskGroup = page,
+                     .maskGroup = masked,
                      .controlRect = {screenWidth / 2, shelfTop, shelfWidth, shelfHeight},
                      .scroll = ScrollView::Bar{14, white, 6, Color{71, 71, 71}},
                      .height = firstY + rowStep * ((place - 1) / 2) + rowStep / 2});

@@ -96,14 +96,14 @@ void VipPages::turnTo(int level) {
 }
 
 void VipPages::showMerits(const Value& reply) {
-    auto text = Group::make(page_, middle, top + 112);
+    auto masked = Group::make(page_), text = Group::make(masked, middle, top + 112);
     auto heading = newText(text, "-- " + getTextData(600025, {reply["lv"].text("")}) + " --", 0, 0,
                            {.size = 14, .color = white});
     placeTop(heading, 4);
     auto words = newText(text, reply["text"].text(""), 0, 0, {.size = 12, .color = white, .width = 280});
     placeTop(words, 30);
     ScrollView::set({.group = text,
-                     .maskGroup = page_,
+                     .maskGroup = masked,
                      .controlRect = {middle, top + 112, width, 255},
                      .scroll = ScrollView::normalBar()});
 }

@@ -27,6 +27,7 @@ protected:
     void order(const std::string& json) { player.server().order(Value::parse(json)); }
     void tap(const std::string& text) {
         EXPECT_TRUE(player.until([&] { return player.sees(text); }, 200)) << text;
+        player.frames(20);  // it has stopped moving
         player.tap(text);
         player.frames(30);
     }
