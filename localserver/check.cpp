@@ -145,8 +145,11 @@ public:
         for (const Value& banner : content_.page("home")["banner"].items())
             file(banner["img"].text(""));
         where_ = "news.json";
-        for (const Value& news : content_.page("news")["list"].items())
+        for (const Value& news : content_.page("news")["list"].items()) {
             if (std::string image = news["img"].text(""); !image.empty()) file(image);
+            for (const Value& image : news["footer"].items())
+                file(image.text(""));
+        }
         where_ = "gemshop.json";
         for (const Value& pack : content_.page("gemshop")["packs"].items())
             picture("product/" + pack["img"].text(""));

@@ -1,6 +1,8 @@
 #include "localserver/orders.h"
 
 #include "localserver/growth.h"
+#include "localserver/own.h"
+#include "localserver/sheets.h"
 #include "localserver/storefront.h"
 
 namespace localserver {
@@ -30,8 +32,16 @@ Value giveItems(World& world, const Value& order) {
     return ok();
 }
 
+// With `wears` he comes as strong as a tester needs him, in place of the one who is there.
 Value addHero(World& world, const Value& order) {
-    return ok({{"hero", Own(world, accountFor(world, order)).addHero(order["no"].whole())}});
+    Own own(world, accountFor(world, order));
+    if (!order.has("wears")) return ok({{"hero", own.addHero(order["no"].whole())}});
+    Outfit outfit = readOutfit(order["wears"].text(""));
+    outfit.lv = order["lv"].whole(1);
+    if (!own.hero(outfit.no).isAbsent())
+        for (int slot = 1; slot <= 4; slot++)
+            own.wear(outfit.no, slot, {});
+    return ok({{"hero", own.bring(outfit.no, outfit.lv, piecesOf(world.content, outfit))}});
 }
 
 Value fillPresentBox(World& world, const Value& order) {

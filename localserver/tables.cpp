@@ -2,6 +2,7 @@
 
 #include "localserver/accounts.h"
 #include "localserver/receipts.h"
+#include "localserver/records.h"
 
 namespace localserver {
 
@@ -75,8 +76,12 @@ std::string load(World& world, const Form& form) {
 std::string save(World& world, const Form& form) {
     Value key = readCondition(form.text("key"));
     Value values = readValues(form.text("values"));
-    if (form.text("table") == "ids" && key.has("id")) return writeAccount(world, form.device, key, values);
-    if (form.text("table") == "products") return saveReceipt(world, accountOf(world, form.device), values);
+    const std::string& table = form.text("table");
+    if (table == "ids" && key.has("id")) return writeAccount(world, form.device, key, values);
+    int account = accountOf(world, form.device);
+    if (table == "products") return saveReceipt(world, account, values);
+    if (table == "players") return writeDiamonds(world, account, key, values);
+    if (table == "mails") return writeMail(world, account, values);
     return "error";
 }
 
@@ -116,8 +121,11 @@ std::string answerQuery(World& world, std::string_view body) {
     constexpr std::string_view start = "sql=", end = "&val=";
     std::size_t length = body.rfind(end);
     if (!body.starts_with(start) || length == std::string_view::npos) return "MISS";
-    if (!accountOf(world, std::string(body.substr(length + end.size())))) return "MISS";
-    Value rows = world.downloads().list(body.substr(start.size(), length - start.size()));
+    int account = accountOf(world, std::string(body.substr(length + end.size())));
+    std::string_view query = body.substr(start.size(), length - start.size());
+    if (!account) return "MISS";
+    if (auto answer = answerStatement(world, account, query)) return *answer;
+    Value rows = world.downloads().list(query);
     if (rows.isAbsent()) return "MISS";
     return rows.empty() ? "null" : rows.dump();
 }

@@ -16,11 +16,21 @@
 #include "ui/notice.h"
 #include "ui/push.h"
 #include "ui/waiting_plate.h"
+#include "windows/guidance.h"
 #include "windows/panel_texts.h"
+#include "windows/weapon_lessons.h"
 
 namespace {
 
 constexpr int slotCount = 6;
+
+// First what the slots are, then the one that is still empty; at last the button that they all wait for.
+void teach(const Ref<Group>& empty, const Ref<Group>& promotion) {
+    constexpr double y = 150;
+    if (!empty) return guideTo(promotion, "weaponMix-10", {.y = y});
+    showGuide({{"weaponMix-4", {.y = y}, Spotlight{160, 330, 6.6, 2, "mask_r"}}},
+              [=] { guideTo(empty, "weaponMix-5", {.y = y}); });
+}
 
 std::string column(int slot) { return "slot" + std::to_string(slot) + "no"; }
 
@@ -76,12 +86,16 @@ void MaterialSlots::addBand() {
 
 void MaterialSlots::fill(const Ref<Group>& band, const Value& state) {
     state_ = state;
-    for (int slot = 1; slot <= slotCount; slot++)
-        addSlot(band, slot);
-    addButtons(band);
+    Ref<Group> empty;
+    for (int slot = 1; slot <= slotCount; slot++) {
+        auto thumb = addSlot(band, slot);
+        if (!empty && !isFilled(slot)) empty = thumb;
+    }
+    auto promotion = addButtons(band);
+    if (isLearningToPromote()) teach(empty, promotion);
 }
 
-void MaterialSlots::addSlot(const Ref<Group>& band, int slot) {
+Ref<Group> MaterialSlots::addSlot(const Ref<Group>& band, int slot) {
     double x = 44 + 46.3 * (slot - 1), y = 319;
     int material = wanted_[column(slot)].whole(), level = page_.piece.slots[std::size_t(slot - 1)].lv;
     auto thumb = makeItemThum(band, x, y, material, {.evo = level});
@@ -98,6 +112,7 @@ void MaterialSlots::addSlot(const Ref<Group>& band, int slot) {
         setImage(band, "image/ui/hero/equip/plus_green.png", x + 13, y + 12, 0.36)->alpha = 0.8;
     }
     Push(thumb, [this, slot](PressEvent&) { pressSlot(slot); });
+    return thumb;
 }
 
 void MaterialSlots::pressSlot(int slot) {
@@ -123,7 +138,7 @@ void MaterialSlots::improve(int slot) {
     });
 }
 
-void MaterialSlots::addButtons(const Ref<Group>& band) {
+Ref<Group> MaterialSlots::addButtons(const Ref<Group>& band) {
     int filled = count(&MaterialSlots::isFilled);
     auto improveButton =
         makeGeneralButton(band, "image/ui/button/button_b.png", 70, 360, "素材強化", {.size = 14});
@@ -145,6 +160,7 @@ void MaterialSlots::addButtons(const Ref<Group>& band) {
         promotion->changeEffect();
     else
         Push(promotion, [this](PressEvent&) { askPromotion(); });
+    return promotion;
 }
 
 void MaterialSlots::askSetAll() {
@@ -203,16 +219,15 @@ void MaterialSlots::promote() {
 
 void MaterialSlots::showPromotion(const Value& row) {
     page_.hasGrown = true;
-    auto tell = [this, before = page_.piece, row, page = page_.page] {
+    bool isLesson = isLearningToPromote();
+    if (isLesson) deleteTutoInfo();
+    auto tell = [=, this, before = page_.piece, page = page_.page] {
         Value after = row;
         after.set("color", before.color + 1);
         makeStrengtheningResultWindow(page_.screen.gm.front_ui, getWord("mix") + "完了",
                                       {.before = before, .after = Equip::of(after), .bgType = "mix"},
-                                      [this, page] {
-                                          if (!tutorialEndCheck() && !checkPlayerFlags("weaponMix")) {
-                                              setPlayerFlags("weaponMix", true);
-                                              setPlayerStory(1900, true);
-                                          }
+                                      [this, page, isLesson] {
+                                          if (isLesson) endPromotionLesson();
                                           if (alive(page)) page_.build();
                                       });
     };

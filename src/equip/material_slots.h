@@ -13,8 +13,8 @@ public:
 
 private:
     void fill(const Ref<Group>& band, const Value& state);
-    void addSlot(const Ref<Group>& band, int slot);
-    void addButtons(const Ref<Group>& band);
+    Ref<Group> addSlot(const Ref<Group>& band, int slot);
+    Ref<Group> addButtons(const Ref<Group>& band);  // gives the one that promotes
     void pressSlot(int slot);
     void improve(int slot);
     void askSetAll();

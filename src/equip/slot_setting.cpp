@@ -20,7 +20,9 @@
 #include "ui/push.h"
 #include "ui/row_list.h"
 #include "ui/title.h"
+#include "windows/guidance.h"
 #include "windows/panel_texts.h"
+#include "windows/weapon_lessons.h"
 
 namespace {
 
@@ -127,6 +129,7 @@ void SlotSetting::addButtons(const Ref<Group>& plate, bool animate) {
         Push(button, [this](PressEvent&) { set(); });
     else
         button->changeEffect();
+    if (isLearningToPromote()) guideTo(button, "weaponMix-6", {.x = 250});
     if (!isMade) return;
     auto make = makeGeneralButton(plate, "image/ui/button/button_b.png", -112, 46, "合成", {.size = 14});
     Push(make, [this, animate](PressEvent&) { openRecipes(animate && panels_.empty()); });

@@ -2,7 +2,6 @@
 
 #include "shell/images.h"
 #include "shell/words.h"
-#include "ui/gauge.h"
 #include "ui/label.h"
 #include "ui/push.h"
 
@@ -30,20 +29,6 @@ void addStrength(const Ref<Group>& parent, double x, const PartyMember& member) 
 }
 
 }  // namespace
-
-void addCondition(const Ref<Group>& parent, double x, double y, double width,
-                  const PartyMember::Condition& condition, bool withWords) {
-    if (condition.isDown()) {
-        newText(parent, "ダウン", x, y, {.size = 11, .color = white, .outline = Color{150, 20, 20}});
-        return;
-    }
-    constexpr Color back = {30, 20, 14}, health = {120, 210, 60}, energy = {250, 150, 40};
-    updateGauge(makeGauge(parent, x, y, width, 4, back, health), condition.hp, 100);
-    updateGauge(makeGauge(parent, x, y + 8, width, 4, back, energy), condition.energy, 100);
-    if (!withWords) return;
-    for (auto [word, below] : {std::pair("HP", 0.0), {"SP", 8.0}})
-        newText(parent, word, x - width / 2, y + below - 2, {.size = 6, .outline = Outline::Kind::dark});
-}
 
 void showPartySlots(const Ref<Group>& parent, const std::array<std::optional<PartyMember>, 5>& party,
                     std::function<void(int place)> onChange) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "chara/new_chara.h"
+#include "windows/condition.h"
 
 #include <functional>
 #include <optional>
@@ -12,16 +13,10 @@ struct PartyMember {
     double maxhp = 0, power = 0;
     bool isHelper = false;
 
-    struct Condition {
-        double hp, energy;  // of 100
-        bool isDown() const { return hp <= 0; }
-    };
+    using Condition = FighterCondition;
     std::optional<Condition> condition = {};  // where fights wear the heroes out
 };
 
 // `onChange` is the button beneath a place. The parent holds nothing else.
 void showPartySlots(const Ref<Group>& parent, const std::array<std::optional<PartyMember>, 5>& party,
                     std::function<void(int place)> onChange);
-// Two bars for health and gauge, or the word for who is down.
-void addCondition(const Ref<Group>& parent, double x, double y, double width,
-                  const PartyMember::Condition& condition, bool withWords);

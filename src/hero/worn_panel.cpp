@@ -35,8 +35,8 @@ void addProficiency(const Ref<Group>& panel, const Equip& piece) {
 
 }  // namespace
 
-void addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, double x, double y,
-                  WornPanelHearers hearers) {
+WornPanelButtons addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, double x, double y,
+                              WornPanelHearers hearers) {
     const SlotLook& look = lookOf(slot);
     const Hero::Worn& worn = hero.at(slot);
     Equip piece = loadEquipsData(worn.id);
@@ -68,4 +68,5 @@ void addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, doub
                  tone::ink, 50);
         left += 54;
     }
+    return {change, grow};
 }

@@ -8,5 +8,8 @@ struct WornPanelHearers {
     std::function<void()> onChange;
     std::function<void(int piece)> onGrow;  // the page about the piece is wanted
 };
-void addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, double x, double y,
-                  WornPanelHearers hearers);
+struct WornPanelButtons {
+    Ref<Image> change, grow;
+};
+WornPanelButtons addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, double x, double y,
+                              WornPanelHearers hearers);

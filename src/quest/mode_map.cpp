@@ -38,6 +38,7 @@ private:
     void addArrows();
     void addSwipe();
     void addHint();
+    void showBeneathDetail(bool isShown) const;
     void changeChapter(int chapter, double rotation);
     void setScreen(int screen);
 
@@ -52,7 +53,7 @@ private:
     std::optional<double> dialRotation_;
     std::optional<MapEvent> event_;
     bool isEventRunning_ = false;
-    Ref<Group> chapter_, controls_, title_, flash_, stagesLayer_;
+    Ref<Group> chapter_, controls_, choice_, title_, flash_, stagesLayer_;
     Ref<Image> backButton_, leftArrow_, rightArrow_;
     std::unique_ptr<ChapterMap> map_;
     std::unique_ptr<ChapterDial> dial_;
@@ -77,9 +78,9 @@ void CampaignMap::open(const Value& post) {
         *this, stagesLayer_,
         StageList::Deeds{.choose =
                              [this](const Value& stage) {
-                                 stagesLayer_->visible = false;
-                                 makeCampainDetailWindow(
-                                     *this, stage, {.backFunc = [this] { stagesLayer_->visible = true; }});
+                                 showBeneathDetail(false);
+                                 makeCampainDetailWindow(*this, stage,
+                                                         {.backFunc = [this] { showBeneathDetail(true); }});
                              },
                          .onClose = [this] { backButton_->visible = true; }});
     int chapter = 0;
@@ -137,10 +138,11 @@ void CampaignMap::draw(const Value& reply) {
 
 void CampaignMap::addControls(const Value& reply) {
     if (!isEventRunning_) addSwipe();
+    choice_ = Group::make(controls_);
     dial_ = std::make_unique<ChapterDial>(
-        Group::make(controls_), reply["newChapNo"].whole(), map_->number(), dialRotation_,
+        Group::make(choice_), reply["newChapNo"].whole(), map_->number(), dialRotation_,
         [this](int chapter, double rotation) { changeChapter(chapter, rotation); });
-    title_ = Group::make(controls_);
+    title_ = Group::make(choice_);
     addTitle();
     tweenFrom(title_, {.time = 300, .y = 5, .alpha = 0, .onEnd = [this] { addArrows(); }});
 }
@@ -154,7 +156,7 @@ void CampaignMap::addTitle() {
 
 void CampaignMap::addArrows() {
     auto add = [this](double x, double sway, int step) {
-        auto arrow = setImage(controls_, "image/ui/map/map_arrow.png", x, 240, 0.5);
+        auto arrow = setImage(choice_, "image/ui/map/map_arrow.png", x, 240, 0.5);
         if (step > 0) arrow->rotation = 180;
         repeatMotionB(arrow, 1200, {.x = x + sway});
         Push(arrow, [=, this](PressEvent&) { setScreen(screenNo_ + step); });
@@ -196,6 +198,12 @@ void CampaignMap::changeChapter(int chapter, double rotation) {
     tweenTo(night,
             {.time = 777, .ease = Ease::thereAndBack, .alpha = 1, .onEnd = [night] { night->remove(); }});
     load(chapter);
+}
+
+// What the detail of a stage would lie over: the list, and the choice of chapters.
+void CampaignMap::showBeneathDetail(bool isShown) const {
+    stagesLayer_->visible = isShown;
+    if (choice_) choice_->visible = isShown;
 }
 
 // Whoever is still learning follows the arrow.

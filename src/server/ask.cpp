@@ -28,10 +28,12 @@ void ask(const Owner& visit, const std::string& script, const std::string& reque
          Asking how) {
     if (how.isDeed && std::exchange(game.isDeedUnderWay, true)) return;
     RetryOptions options = {.loading = how.loading};
-    options.onGiveUp = [visit, isDeed = how.isDeed] {
+    options.onGiveUp = [visit, isDeed = how.isDeed, onGiveUp = how.onGiveUp] {
         if (isDeed) endDeed(visit);
+        if (visit->ended()) return;
+        if (onGiveUp) return onGiveUp();
         // A guided player has no other way on than the one that didn't open.
-        if (!tutorialEndCheck() && !visit->ended()) NetworkErrorMessage();
+        if (!tutorialEndCheck()) NetworkErrorMessage();
     };
     retryGetDBdata(
         scriptURL(script), request,

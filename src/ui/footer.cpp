@@ -74,6 +74,9 @@ void Footer::Tab::enable() {
     resetEffect(image);
     image->alpha = 1;
     press(touchArea).touchFlag = true;
+    // Whoever is shown to the picture taps it anywhere.
+    touchArea->setHeight(image->shownHeight());
+    touchArea->y = image->y;
 }
 
 void Footer::show(const Value& reply) {

@@ -18,7 +18,7 @@ namespace {
 constexpr double centreX = screenWidth / 2, centreY = screenHeight / 2;
 constexpr double panelWidth = 51, panelHeight = 40.96;  // of the hole "mask_r"
 
-Ref<Group> spotlight, navigator;
+Ref<Group> spotlight, navigator, guide;
 
 // --- the spotlight ---------------------------------------------------------------------------------------
 
@@ -110,7 +110,8 @@ public:
 
     void begin() {
         deleteTutoInfo();
-        group_ = Group::make(gameMaster().front_ui);
+        del(guide);
+        group_ = guide = Group::make(gameMaster().front_ui);
         show(0);
     }
 
@@ -188,7 +189,7 @@ Ref<Image> makeNaviPortrait(const Ref<Group>& parent, const std::string& name) {
     auto portrait = setImage(parent, "image/document/chara_b/" + name + ".png", 0, 0, scale);
     if (startsWith(name, "pellyn") || startsWith(name, "hoverna")) {
         constexpr double bust = 1.35;
-        portrait->setMask("image/mask/mask_100.png", bust * portrait->shownWidth() / 100,
+        portrait->setMask("image/mask/mask_100.png", portrait->width() / 100,
                           bust * portrait->shownHeight() / 100);
         if (portrait->mask) portrait->mask->y = -60;
     }
@@ -213,6 +214,11 @@ Ref<Group> makeLocalNavi(const std::string& key, NaviPlace place) {
     tweenFrom(bubble,
               {.time = 150, .xScale = 0.95 * bubble->xScale, .yScale = 0.95 * bubble->yScale, .alpha = 0.8});
     return navigator;
+}
+
+void guideTo(const Ref<DisplayObject>& button, const std::string& line, NaviPlace place) {
+    makeTutoPointCiecle(button);
+    makeLocalNavi(line, place);
 }
 
 void deleteTutoInfo() {

@@ -48,6 +48,9 @@ Ref<Image> makeNaviPortrait(const Ref<Group>& parent, const std::string& name);
 
 void deleteTutoInfo();
 
+// Both at once: what is to be tapped next, and why.
+void guideTo(const Ref<DisplayObject>& button, const std::string& line, NaviPlace place = {});
+
 struct GuidePage {
     std::string line;
     NaviPlace place = {};

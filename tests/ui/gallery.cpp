@@ -1,5 +1,6 @@
 #include "tests/ui/gallery.h"
 
+#include "coop/invite/invite.h"
 #include "engine/clock.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -242,8 +243,11 @@ void Gallery::windows() {
     button("share", 60, 230, [] { showPopupSocial(); });
     button("no way back", 160, 230, [] { drawBackBan(); });
     newLoadingImg(gameGroup, 260, 230);
-    button("gold", 60, 270, [this] { makeGoldChargeView(*this); });
-    button("VIP", 160, 270, [this] { makeVipSales(*this, "VIPになると、うれしいことがあります。", 1); });
+    // No screen opens these yet.
+    button("invite", 60, 270, [this] { makeInviteView(*this); });
+    button("invite code", 160, 270, [this] { makeCodeInputView(*this); });
+    button("gold", 60, 310, [this] { makeGoldChargeView(*this); });
+    button("VIP", 160, 310, [this] { makeVipSales(*this, "VIPになると、うれしいことがあります。", 1); });
 }
 
 void Gallery::gauges() {

@@ -60,6 +60,8 @@ private:
     void loseEventResult();
     // What both result screens offer beside the ways on.
     void addExtras();
+    // Where the way back leads to the same stage.
+    bool mayRepeat() const { return terms_.mayReplay && post_.endScenePost.has("replayMode"); }
     // Back to where the player came from; `repeat`: to the stage that he has just fought.
     void leave(bool repeat = false, const Value& clearReply = {});
 
@@ -216,7 +218,7 @@ void BattleScreen::showVictory(const Value& reply) {
                                welcome(reply, visit);
                                addExtras();
                            }};
-    if (terms_.mayReplay && tutorialEndCheck()) victory.repeat = [this, reply] { leaveVictory(true, reply); };
+    if (mayRepeat() && tutorialEndCheck()) victory.repeat = [this, reply] { leaveVictory(true, reply); };
     std::make_shared<VictoryScreen>(resultGroup_, std::move(victory))->show();
 }
 
@@ -248,7 +250,7 @@ void BattleScreen::showDefeat(const Value& reply) {
         }
     }
     DefeatScreen actions = {.leave = [this] { leave(); }};
-    if (terms_.mayReplay) actions.repeat = [this] { leave(true); };
+    if (mayRepeat()) actions.repeat = [this] { leave(true); };
     showDefeatScreen(resultGroup_, std::move(actions));
     addExtras();
 }

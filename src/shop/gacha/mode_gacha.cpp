@@ -18,6 +18,7 @@
 #include "ui/message.h"
 #include "ui/notice.h"
 #include "ui/title.h"
+#include "windows/guidance.h"
 
 namespace {
 
@@ -44,6 +45,7 @@ private:
     void letTabsScroll(double rightEnd);
     void pusuFunc(std::size_t index);
     void gachaMainView();
+    void showTheWay();
 
     void askToDraw(const Gacha::Price& price);
     void gachaProc(const Gacha& gacha, const Gacha::Price& price);
@@ -71,6 +73,9 @@ void GachaLobby::open(const Value& post) {
                 : isTutorial       ? "tutoGacha2"
                                    : "check"),
         [this](const Value& reply) { topPage(reply); });
+    if (tutorialEndCheck()) return;
+    // The menu brings the present value of the story, by which another screen may be due.
+    after(500, visit, [] { checkTutorial(); });
 }
 
 void GachaLobby::topPage(const Value& reply) {
@@ -132,6 +137,14 @@ void GachaLobby::gachaMainView() {
                               if (isUndisturbed()) gm.setView("mode_gacha");
                           },
                   });
+    showTheWay();
+}
+
+void GachaLobby::showTheWay() {
+    std::string draw = tutorialDraw();
+    if (draw.empty() || !page_->firstButton()) return;
+    makeTutoPointCiecle(page_->firstButton());
+    makeLocalNavi(draw, {.y = screenHeight / 2 - 80});
 }
 
 // No window is open and nothing is being paid.
