@@ -61,6 +61,12 @@ Value callMerchant(World& world, const Value& order) {
     return ok();
 }
 
+// The newest room of players who want to fight together.
+Value tellRoom(World& world, const Value&) {
+    auto rows = world.state->rows("SELECT id, open FROM rooms ORDER BY made DESC, rowid DESC LIMIT 1");
+    return rows.empty() ? refuse("none") : ok({{"roomid", rows[0]["id"]}, {"open", rows[0]["open"]}});
+}
+
 Value moveClock(World& world, const Value& order) {
     world.clockAhead += std::int64_t(order["ahead"].num(0));
     return ok({{"now", world.now()}});
@@ -83,6 +89,7 @@ Value carryOut(World& world, const Value& order) {
         {"player", setPlayer},       {"give", giveItems},        {"hero", addHero},
         {"present", fillPresentBox}, {"merchant", callMerchant}, {"tests", openForTests},
         {"clock", moveClock},        {"seed", repeatDraws},      {"store", orderStore},
+        {"room", tellRoom},
     };
     auto found = orders.find(order["order"].text(""));
     return found == orders.end() ? refuse("error") : found->second(world, order);

@@ -11,8 +11,18 @@ namespace {
 // Google's words for what became of a purchase.
 enum State { paid = 0, takenBack = 1, unpaid = 2 };
 
+// Made once and kept: no key stands in a file of the sources.
+std::string storeKey(World& world) {
+    constexpr const char* name = "STORE_KEY";
+    if (auto rows = world.state->rows("SELECT value FROM secrets WHERE name = ?", {name}); !rows.empty())
+        return rows[0]["value"].text("");
+    std::string key = world.draws.code(32);
+    world.state->run("INSERT INTO secrets (name, value) VALUES (?, ?)", {name, key});
+    return key;
+}
+
 std::string signatureOf(World& world, const std::string& receipt) {
-    std::string key = world.secret("STORE_KEY");
+    std::string key = storeKey(world);
     unsigned char bytes[EVP_MAX_MD_SIZE];
     unsigned length = 0;
     HMAC(EVP_sha256(), key.data(), int(key.size()), reinterpret_cast<const unsigned char*>(receipt.data()),

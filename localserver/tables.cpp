@@ -3,6 +3,7 @@
 #include "localserver/accounts.h"
 #include "localserver/receipts.h"
 #include "localserver/records.h"
+#include "localserver/room_tickets.h"
 
 namespace localserver {
 
@@ -48,13 +49,25 @@ Value readValues(std::string_view text) {
     return Value::object(std::move(values));
 }
 
+// The pair with which clients sign in at the rooms. Made once and kept: no key stands in a file of the
+// sources.
+KeyPair roomKeys(World& world) {
+    constexpr const char* name = "SEC_KEY";
+    if (auto rows = world.state->rows("SELECT value FROM secrets WHERE name = ?", {name}); !rows.empty())
+        return keyPairOf(fromHex(rows[0]["value"].text("")));
+    KeyPair keys = newKeyPair();
+    world.state->run("INSERT INTO secrets (name, value) VALUES (?, ?)", {name, toHex(keys.secret)});
+    return keys;
+}
+
 // The settings of the whole application; what this server knows itself is filled in.
 Value applicationRecord(World& world) {
     Value record = world.content.page("appMasters");
     record.remove("supportMail");
     Value roomlink = record["roomlink"];
-    roomlink.set("API_KEY", world.secret("API_KEY"));
-    roomlink.set("SEC_KEY", world.secret("SEC_KEY"));
+    KeyPair keys = roomKeys(world);
+    roomlink.set("API_KEY", toHex(keys.key));
+    roomlink.set("SEC_KEY", toHex(keys.secret));
     record.set("roomlink", roomlink.dump());
     record.set("bgm", record["bgm"].dump());
     record.set("loadfiletime", std::to_string(world.downloads().newest()));

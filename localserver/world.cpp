@@ -77,16 +77,6 @@ World::World(std::filesystem::path stateFolder, const std::filesystem::path& con
     makeTables(*neighbours);
 }
 
-std::string World::secret(const std::string& name) {
-    if (auto rows = state->rows("SELECT value FROM secrets WHERE name = ?", {name}); !rows.empty())
-        return rows[0]["value"].text("");
-    std::string key;
-    for (int i = 0; i < 64; i++)
-        key += "0123456789abcdef"[draws.between(0, 15)];
-    state->run("INSERT INTO secrets (name, value) VALUES (?, ?)", {name, key});
-    return key;
-}
-
 const Downloads& World::downloads() {
     if (!downloads_) {
         downloads_.emplace().addFolder(downloadsFolder_);

@@ -4,6 +4,7 @@
 #include "engine/database.h"
 #include "localserver/content.h"
 #include "localserver/downloads.h"
+#include "localserver/room_keeper.h"
 
 #include <functional>
 #include <optional>
@@ -41,10 +42,11 @@ struct World {
     bool isForTests = false;              // developers may grant themselves things
     std::string address = "http://localhost";
     Value storeOrders = Value::object();  // what a tester has told the platform's store to do
+    RoomKeeper rooms;
+    // {address, ticket} of the rooms' broker for an account with that key; missing when there is no broker.
+    std::function<Value(int account, const std::string& key)> roomTicket;
 
     std::int64_t now() const { return clock() + clockAhead; }
-    // A key of that name, made once and kept: none stands in a file of the sources.
-    std::string secret(const std::string& name);
     // Gathered when first asked for.
     const Downloads& downloads();
 

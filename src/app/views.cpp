@@ -33,6 +33,7 @@ std::unique_ptr<View> makeBattle();
 // coop/
 std::unique_ptr<View> makeCrusade();
 std::unique_ptr<View> makeFriends();
+std::unique_ptr<View> makeMulti();
 
 // devtools/
 std::unique_ptr<View> makeTestMotion();
@@ -52,6 +53,7 @@ void registerViews() {
     registerView("mode_hero", makeHero);
     registerView("mode_adventure", makeAdventure);
     registerView("mode_map", makeCampaignMap);
+    registerView("mode_multi", makeMulti);
     registerView("mode_shop", makeShop);
     registerView("mode_gacha", makeGacha);
     registerView("mode_gacha_play", makeGachaPlay);

@@ -87,7 +87,11 @@ TEST_F(Gachas, FreeDrawsAreCountedAndTheirClockOpensTheNext) {
     player.frames(60);
     tap("銀貨ガチャ");
     EXPECT_FALSE(player.sees("あと2回"));
-    player.frames(900);  // the clock runs out and the lobby looks again
+    tap("help_bt");
+    player.frames(900);  // the clock runs out, but nobody takes the window away
+    EXPECT_TRUE(player.sees("銀貨ガチャの出現割合"));
+    tap("batu");
+    player.frames(120);  // now the lobby looks again
     tap("銀貨ガチャ");
     EXPECT_TRUE(player.sees("あと2回"));
 }

@@ -20,6 +20,8 @@
 #include "ui/title.h"
 #include "windows/guidance.h"
 
+#include <ranges>
+
 namespace {
 
 // The tutorial's own draws, by their flags; "" when both are done.
@@ -147,10 +149,16 @@ void GachaLobby::showTheWay() {
     makeLocalNavi(draw, {.y = screenHeight / 2 - 80});
 }
 
-// No window is open and nothing is being paid.
+// No window is open and nothing is being paid. Closed windows leave empty groups behind.
 bool GachaLobby::isUndisturbed() const {
-    return !game.isDeedUnderWay && !alive(game.Message) && gm.window_ui->children().empty() &&
-           gm.front_ui->children().size() <= frameLayers_ && windows()->children().empty();
+    auto isWindow = [](const Ref<DisplayObject>& object) {
+        auto group = std::dynamic_pointer_cast<Group>(object);
+        return !group || !group->children().empty();
+    };
+    auto overFrame = gm.front_ui->children() | std::views::drop(frameLayers_);
+    return !game.isDeedUnderWay && !alive(game.Message) && std::ranges::none_of(overFrame, isWindow) &&
+           std::ranges::none_of(gm.window_ui->children(), isWindow) &&
+           std::ranges::none_of(windows()->children(), isWindow);
 }
 
 void GachaLobby::askToDraw(const Gacha::Price& price) {
@@ -207,7 +215,7 @@ void GachaLobby::refuse(const Value& reply) {
     setTopValue();
     if (missing == "money") return makeNotice(getWord("money") + "が足りません");
     showAlert(getWord("gem") + "が足りません。\n購入しますか？", {"はい", "いいえ"}, [this](int selected) {
-        if (selected == 0) callIf(services.makeGemChargeView, *this, std::function<void()>());
+        if (selected == 0) callIf(services.makeGemChargeView, *this, nullptr);
     });
 }
 

@@ -1,4 +1,4 @@
-#include "hero/party_slots.h"
+#include "windows/party_slots.h"
 
 #include "shell/images.h"
 #include "shell/words.h"
@@ -7,9 +7,11 @@
 
 namespace {
 
-constexpr double distance = 62.5, middleY = 231, ground = 274, buttonY = 315;
+constexpr double ground = 274;
 
-void addFigure(const Ref<Group>& parent, double x, const PartyMember& member) {
+}  // namespace
+
+void addPartyFigure(const Ref<Group>& parent, double x, const PartyMember& member) {
     auto figure = newChara(parent, std::to_string(member.chara), "idle", member.look);
     figure->x = x;
     figure->y = ground;
@@ -21,14 +23,12 @@ void addFigure(const Ref<Group>& parent, double x, const PartyMember& member) {
     figure->changeEffect(Filter::exposure(-1.2));
 }
 
-void addStrength(const Ref<Group>& parent, double x, const PartyMember& member) {
+void addPartyStrength(const Ref<Group>& parent, double x, const PartyMember& member) {
     fitWidth(newText(parent, "HP " + number_format(member.maxhp), x, 283, {.size = 8.5, .color = white}), 56);
     fitWidth(newText(parent, getWord("power") + " " + number_format(member.power), x, 294,
                      {.size = 8.5, .color = Color{255, 230, 120}}),
              56);
 }
-
-}  // namespace
 
 void showPartySlots(const Ref<Group>& parent, const std::array<std::optional<PartyMember>, 5>& party,
                     std::function<void(int place)> onChange) {
@@ -36,17 +36,17 @@ void showPartySlots(const Ref<Group>& parent, const std::array<std::optional<Par
     // From the last place, so that the first one's figure stands before its neighbours.
     for (int place = 5; place >= 1; place--) {
         const auto& member = party[std::size_t(place - 1)];
-        double x = screenWidth / 2 + distance * (place - 3);
+        double x = PartyPlace::x(place);
         const char* frame = !member ? "frame1" : member->isHelper ? "frame_friend" : "frame";
-        setImage(frames, "image/ui/setparty/" + std::string(frame) + ".png", x, middleY, 0.5);
+        setImage(frames, "image/ui/setparty/" + std::string(frame) + ".png", x, PartyPlace::middleY, 0.5);
         setImage(words, "image/ui/setparty/string/" + std::to_string(place) + ".png", x - 22, 168, 0.5);
         if (member) {
-            addFigure(figures, x, *member);
-            addStrength(words, x, *member);
+            addPartyFigure(figures, x, *member);
+            addPartyStrength(words, x, *member);
             if (member->condition) addCondition(words, x, 186, 46, *member->condition, true);
         }
         const char* button = !member ? "charaselectA" : member->isHelper ? "suketto" : "charaselectB";
-        Push(setImage(words, "image/ui/button/" + std::string(button) + ".png", x, buttonY, 0.5),
+        Push(setImage(words, "image/ui/button/" + std::string(button) + ".png", x, PartyPlace::buttonY, 0.5),
              [=](PressEvent&) { onChange(place); });
     }
 }

@@ -17,6 +17,15 @@ struct PartyMember {
     std::optional<Condition> condition = {};  // where fights wear the heroes out
 };
 
+// Where the places stand on the screen.
+struct PartyPlace {
+    static constexpr double middleY = 231, buttonY = 315;
+    static constexpr double x(int place) { return screenWidth / 2 + 62.5 * (place - 3); }
+};
+
 // `onChange` is the button beneath a place. The parent holds nothing else.
 void showPartySlots(const Ref<Group>& parent, const std::array<std::optional<PartyMember>, 5>& party,
                     std::function<void(int place)> onChange);
+// The hero himself, and what he brings.
+void addPartyFigure(const Ref<Group>& parent, double x, const PartyMember& member);
+void addPartyStrength(const Ref<Group>& parent, double x, const PartyMember& member);

@@ -1,4 +1,4 @@
-#include "hero/hero_picker.h"
+#include "windows/hero_picker.h"
 
 #include "chara/character_data.h"
 #include "engine/random.h"
@@ -60,7 +60,7 @@ void openHeroPicker(MainScreen& screen, HeroPicker picker) {
     auto popup = makePopupWindow(holder, {.height = height, .close = PopupStyle::Close::cross});
     setWindowTitle(popup, "キャラ変更", 0, top);
     std::vector<Hero> heroes = loadHerosData();
-    heroes.insert(heroes.begin(), Hero());
+    if (picker.canEmpty) heroes.insert(heroes.begin(), Hero());
     auto list =
         RowList::make(popup, {.area = {0, top + 22, 276, height - 34}, .rowHeight = 66, .columns = 5});
     auto take = [picker, popup](const Hero& hero) {
