@@ -46,6 +46,8 @@ public:
         }
         for (const Value& stage : content_.page("crusade")["stages"].items()) {
             where_ = "crusade " + stage["name"].text("");
+            for (const char* node : {"place", "den"})
+                picture("map/" + stage[node].text(""));
             fight(stage["boss"]);
             picture("battle_bg/" + stage["background"].text(""));
             for (const Value& item : stage["items"].items())

@@ -38,6 +38,8 @@ Value addHero(World& world, const Value& order) {
     if (!order.has("wears")) return ok({{"hero", own.addHero(order["no"].whole())}});
     Outfit outfit = readOutfit(order["wears"].text(""));
     outfit.lv = order["lv"].whole(1);
+    outfit.promotions = order["promotions"].whole();
+    outfit.evolutions = order["evolutions"].whole();
     if (!own.hero(outfit.no).isAbsent())
         for (int slot = 1; slot <= 4; slot++)
             own.wear(outfit.no, slot, {});

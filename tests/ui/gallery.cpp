@@ -37,6 +37,7 @@ namespace {
 // A player and some master rows, when there has been no login.
 void addSamples() {
     if (game.AID || !game.ITEMMASTER.empty()) return;
+    game.PLAYERSTORY = 10000;  // nobody is led to his tutorial
     game.MONEY = 1234567;
     game.GEM = 12345;
     game.STAMINA = 37;
