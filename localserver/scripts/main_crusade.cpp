@@ -88,7 +88,7 @@ Value enemyNode(Call& call, const Value& stage, int no, const Value& nodes) {
          partyOf(*findPlayer(call.world, opponent), Own(call.world, opponent), "campaign"))
         heroes.push(Value::object({{"no", hero["no"]}, {"hp", 100}, {"energy", 0}}));
     return Value::object({{"type", "enemy"},
-                          {"img", "city01"},
+                          {"img", stage["place"]},
                           {"data", Value::object({{"mid", opponent}, {"party", 1}, {"hero", heroes}})}});
 }
 
@@ -99,7 +99,7 @@ Value bossNode(const Value& stage, int map, int no) {
     for (const Enemy& enemy : waves[0])
         units.set(std::to_string(units.size() + 1), Value::object({{"no", enemy.no}, {"hp", 100}}));
     return Value::object({{"type", "boss"},
-                          {"img", "dragon01"},
+                          {"img", stage["den"]},
                           {"data", Value::object({{"name", boss["name"]},
                                                   {"no", no},
                                                   {"difficulty", map},
