@@ -41,6 +41,8 @@ public:
             about("ordeal", quest);
             items(quest["key"]);
             if (quest["stage"].whole()) row("stages", quest["stage"]);
+            if (!quest["points"].text("").empty())
+                picture("ui/general/icon_ev" + std::to_string(quest["no"].whole() % 100));
         }
         for (const Value& stage : content_.page("crusade")["stages"].items()) {
             where_ = "crusade " + stage["name"].text("");

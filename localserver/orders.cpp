@@ -3,6 +3,7 @@
 #include "localserver/growth.h"
 #include "localserver/own.h"
 #include "localserver/sheets.h"
+#include "localserver/storefront.h"
 
 namespace localserver {
 
@@ -89,7 +90,8 @@ Value carryOut(World& world, const Value& order) {
     static const std::map<std::string, Value (*)(World&, const Value&)> orders = {
         {"player", setPlayer},       {"give", giveItems},        {"hero", addHero},
         {"present", fillPresentBox}, {"merchant", callMerchant}, {"tests", openForTests},
-        {"clock", moveClock},        {"seed", repeatDraws},      {"room", tellRoom},
+        {"clock", moveClock},        {"seed", repeatDraws},      {"store", orderStore},
+        {"room", tellRoom},
     };
     auto found = orders.find(order["order"].text(""));
     return found == orders.end() ? refuse("error") : found->second(world, order);

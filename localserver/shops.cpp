@@ -157,7 +157,7 @@ Value buyFromShop(Call& call, const std::string& key) {
         reply.set("equip", given["equip"]);
         return reply;
     }
-    return refuse("already");
+    return refuseSaying("商品が入れ替わりました");
 }
 
 }  // namespace localserver

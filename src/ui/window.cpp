@@ -52,7 +52,7 @@ void addBorder(const Ref<Group>& window, const WindowStyle& style) {
 }  // namespace
 
 Ref<Group> makeGeneralWindow(const Ref<Group>& parent, double x, double y, WindowStyle style) {
-    deleteNoticeWindow();
+    if (!style.keepsNotice) deleteNoticeWindow();
     auto window = Group::make(parent, x, y);
     addBody(window, style);
     addBorder(window, style);

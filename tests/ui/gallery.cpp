@@ -8,6 +8,8 @@
 #include "shell/now_loading.h"
 #include "shell/particles.h"
 #include "shell/view.h"
+#include "shop/gold_charge.h"
+#include "shop/vip_sales.h"
 #include "ui/countdown.h"
 #include "ui/digits.h"
 #include "ui/gauge.h"
@@ -242,9 +244,11 @@ void Gallery::windows() {
     button("share", 60, 230, [] { showPopupSocial(); });
     button("no way back", 160, 230, [] { drawBackBan(); });
     newLoadingImg(gameGroup, 260, 230);
-    // No screen opens these two yet.
+    // No screen opens these yet.
     button("invite", 60, 270, [this] { makeInviteView(*this); });
     button("invite code", 160, 270, [this] { makeCodeInputView(*this); });
+    button("gold", 60, 310, [this] { makeGoldChargeView(*this); });
+    button("VIP", 160, 310, [this] { makeVipSales(*this, "VIPになると、うれしいことがあります。", 1); });
 }
 
 void Gallery::gauges() {
