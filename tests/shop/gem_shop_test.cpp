@@ -5,6 +5,7 @@
 #include "shell/game_state.h"
 #include "shell/services.h"
 #include "shop/gem_pack.h"
+#include "shop/receipts.h"
 #include "tests/harness.h"
 #include "ui/menu.h"
 
@@ -143,6 +144,27 @@ TEST_F(GemShop, TheStoreMayAnswerAsItLikes) {
     double before = gems();
     order(R"({"order":"store","pay":true})");
     EXPECT_EQ(gems(), before + 100) << "what was unpaid has been paid";
+}
+
+TEST_F(GemShop, APaymentWaitsForThePlayerWhoMadeIt) {
+    const std::string pack = "app.velmora.gem.1";
+    Value paid =
+        Value::parse(player->server()
+                         .answer({.path = "/store/purchase",
+                                  .body = R"({"buyer":"x","nonce":"1","product":")" + pack + R"("})"})
+                         .body)["transactions"][0];
+    StoreTransaction payment = {"purchased", pack, paid["identifier"].text(""), paid["receipt"].text(""),
+                                paid["signature"].text("")};
+    double before = gems();
+    int me = game.AID;
+    for (int buyer : {me + 1, me}) {
+        game.AID = buyer;
+        noteBuyer(pack);
+        game.AID = me;
+        keepReceipt(payment);
+        sendReceipts();
+        EXPECT_EQ(gems(), before + (buyer == me ? 200 : 0));
+    }
 }
 
 // Another pack's report is no answer to this purchase, and its gems come all the same.
