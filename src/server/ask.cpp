@@ -27,7 +27,10 @@ void ask(const Owner& visit, const std::string& script, const std::string& reque
          Asking how) {
     if (how.isDeed && std::exchange(game.isDeedUnderWay, true)) return;
     RetryOptions options = {.loading = how.loading};
-    if (how.isDeed) options.onGiveUp = [visit] { endDeed(visit); };
+    options.onGiveUp = [visit, isDeed = how.isDeed, onGiveUp = how.onGiveUp] {
+        if (isDeed) endDeed(visit);
+        if (!visit->ended()) callIf(onGiveUp);
+    };
     retryGetDBdata(
         scriptURL(script), request,
         [visit, show = std::move(show), how = std::move(how)](const Value& reply) {
