@@ -10,30 +10,12 @@ namespace {
 constexpr int ticket = 29020001;
 constexpr std::string_view tickets = "99999";  // what a price names them
 
-// Everything of one grade that the gacha holds. Its kinds are pairs: from 1 to 9, from 101 to 103 ...
-std::vector<int> poolOf(const Content& content, const Value& gacha, int grade) {
-    std::vector<int> pool;
+// Kinds are pairs: from 1 to 9, from 101 to 103 ...
+bool holds(const Value& gacha, int kind) {
     const Value::Items& kinds = gacha["kinds"].items();
-    for (const Value& item : content.table("masters/itemMasters").rows) {
-        int no = item["no"].whole(), kind = no / 10000;
-        bool isSoul = item["type"].whole() > 0;
-        for (std::size_t i = 0; i + 1 < kinds.size(); i += 2)
-            if (!isSoul && item["grade"].whole() == grade && kind >= kinds[i].whole() &&
-                kind <= kinds[i + 1].whole())
-                pool.push_back(no);
-    }
-    return pool;
-}
-
-int drawOne(Call& call, const Value& gacha) {
-    int chance = call.world.draws.between(1, 100);
-    for (const auto& [grade, rate] : gacha["rates"].members()) {
-        chance -= rate.whole();
-        if (chance > 0) continue;
-        std::vector<int> pool = poolOf(call.world.content, gacha, wholeNumber(grade));
-        return pool[std::size_t(call.world.draws.between(0, int(pool.size()) - 1))];
-    }
-    return 0;
+    for (std::size_t i = 0; i + 1 < kinds.size(); i += 2)
+        if (kind >= kinds[i].whole() && kind <= kinds[i + 1].whole()) return true;
+    return false;
 }
 
 // Free draws of today: how many are left, and when the next one may be.
@@ -70,12 +52,13 @@ std::string pay(Call& call, const Value& gacha, const Value& price) {
 Value describe(Call& call, const Value& gacha) {
     Free free = freeDraws(call, gacha);
     Value provide = Value::list(), content = Value::list();
-    for (const auto& [grade, rate] : gacha["rates"].members()) {
-        provide.push(Value::object({{"name", "★" + grade}, {"par", rate.text("")}}));
-        Value pool = Value::list();
-        for (int item : poolOf(call.world.content, gacha, wholeNumber(grade)))
-            pool.push(item);
-        content.push(pool);
+    for (const Pool& pool : poolsOf(call.world.content, gacha)) {
+        provide.push(
+            Value::object({{"name", "★" + std::to_string(pool.grade)}, {"par", std::to_string(pool.rate)}}));
+        Value items = Value::list();
+        for (int item : pool.items)
+            items.push(item);
+        content.push(items);
     }
     return Value::object({{"id", gacha["id"]},
                           {"title", gacha["title"]},
@@ -86,6 +69,7 @@ Value describe(Call& call, const Value& gacha) {
                           {"freeCnt", std::max(0, free.left)},
                           {"freeTime", gacha["freeMax"].whole() ? free.wait : 0},
                           {"img", gacha["img"].dump()},
+                          {"limit", gacha["limit"].text("")},
                           {"pickup", gacha.has("pickup") ? gacha["pickup"].dump() : ""},
                           {"provide", provide},
                           {"content", content}});
@@ -102,6 +86,28 @@ bool isNewTo(Call& call, int item) {
 }
 
 }  // namespace
+
+std::vector<Pool> poolsOf(const Content& content, const Value& gacha) {
+    std::vector<Pool> pools;
+    for (const auto& [grade, rate] : gacha["rates"].members())
+        pools.push_back({.grade = wholeNumber(grade), .rate = rate.whole(), .items = {}});
+    for (const Value& item : content.table("masters/itemMasters").rows) {
+        int no = item["no"].whole();
+        bool isSoul = item["type"].whole() > 0;
+        auto pool = std::ranges::find(pools, item["grade"].whole(), &Pool::grade);
+        if (!isSoul && pool != pools.end() && holds(gacha, no / 10000)) pool->items.push_back(no);
+    }
+    return pools;
+}
+
+int drawFrom(const std::vector<Pool>& pools, Draws& draws) {
+    int chance = draws.between(1, 100);
+    for (const Pool& pool : pools) {
+        chance -= pool.rate;
+        if (chance <= 0) return pool.items[std::size_t(draws.between(0, int(pool.items.size()) - 1))];
+    }
+    return 0;
+}
 
 bool isFreeDrawReady(Call& call) {
     return std::ranges::any_of(call.world.content.page("gacha").items(),
@@ -123,9 +129,10 @@ Value rollGacha(Call& call, int id, int draws) {
             useFreeDraw(call, gacha);
         else if (std::string missing = pay(call, gacha, price); !missing.empty())
             return refuse(missing);
+        std::vector<Pool> pools = poolsOf(call.world.content, gacha);
         std::vector<int> items;
         for (int i = 0; i < draws; i++)
-            items.push_back(drawOne(call, gacha));
+            items.push_back(drawFrom(pools, call.world.draws));
         countDeed(call, "gacha", draws);
         Value reply = handOut(call, items);
         if (price["no"].text("") == tickets)

@@ -6,6 +6,14 @@
 
 namespace localserver {
 
+// The items of one grade that a gacha holds, and how many of a hundred draws go to them.
+struct Pool {
+    int grade, rate;
+    std::vector<int> items;
+};
+std::vector<Pool> poolsOf(const Content& content, const Value& gacha);
+int drawFrom(const std::vector<Pool>& pools, Draws& draws);
+
 // The lobby's reply with all running gachas.
 Value gachaList(Call& call);
 bool isFreeDrawReady(Call& call);

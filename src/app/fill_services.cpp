@@ -8,6 +8,7 @@
 #include "ui/notice.h"
 #include "ui/push.h"
 #include "windows/story_player.h"
+#include "windows/tutorial_road.h"
 
 void fillServices() {
     services.makeNotice = makeNotice;
@@ -18,5 +19,5 @@ void fillServices() {
     services.cancelLongPress = cancelLongPress;
     services.endStory = [] { skipADV(false); };
     services.tutorialEndCheck = tutorialEndCheck;
-    services.checkTutorial = [](View*, bool onlyAsk) { return checkTutorial(onlyAsk); };
+    services.checkTutorial = followTutorial;
 }

@@ -22,6 +22,9 @@ std::unique_ptr<View> makeHero();
 // quest/
 std::unique_ptr<View> makeAdventure();
 std::unique_ptr<View> makeCampaignMap();
+// shop/gacha/
+std::unique_ptr<View> makeGacha();
+std::unique_ptr<View> makeGachaPlay();
 // battle/flow/
 std::unique_ptr<View> makeBattle();
 
@@ -41,6 +44,8 @@ void registerViews() {
     registerView("mode_hero", makeHero);
     registerView("mode_adventure", makeAdventure);
     registerView("mode_map", makeCampaignMap);
+    registerView("mode_gacha", makeGacha);
+    registerView("mode_gacha_play", makeGachaPlay);
     registerView("mode_battle", makeBattle);
 
     if (!setting().sandbox && !device().simulator) return;

@@ -216,20 +216,46 @@ Ref<FreeImage> FreeImage::make(const Ref<Group>& parent, const std::string& file
     return image;
 }
 
+namespace {
+
+// Places a square picture in a quadrilateral as if it lay there in space. `a` to `d` go around it; (u, v) are
+// (0, 0) at a, (1, 0) at b, (1, 1) at c.
+struct Perspective {
+    Point a, b, c, d;
+    double g = 0, h = 0;  // how fast it recedes along u and v
+
+    Perspective(Point first, Point second, Point third, Point fourth)
+        : a(first), b(second), c(third), d(fourth) {
+        Point bc = {b.x - c.x, b.y - c.y}, dc = {d.x - c.x, d.y - c.y};
+        Point sum = {a.x - b.x + c.x - d.x, a.y - b.y + c.y - d.y};
+        double area = bc.x * dc.y - dc.x * bc.y;
+        if (area == 0) return;
+        g = (sum.x * dc.y - dc.x * sum.y) / area;
+        h = (bc.x * sum.y - sum.x * bc.y) / area;
+        // Folded corners lie in no perspective.
+        if (g <= -1 || h <= -1 || g + h <= -1) g = h = 0;
+    }
+
+    Point operator()(double u, double v) const {
+        double depth = g * u + h * v + 1;
+        auto along = [&](double p, double q, double s) {
+            return (p + (q - p + g * q) * u + (s - p + h * s) * v) / depth;
+        };
+        return {along(a.x, b.x, d.x), along(a.y, b.y, d.y)};
+    }
+};
+
+}  // namespace
+
 void FreeImage::paint(Painter& painter) {
     Box rest = box();
-    // Strips keep the picture from bending along the diagonal.
-    constexpr int strips = 8;
+    // Many small quadrilaterals keep the picture from bending along the diagonal.
+    constexpr int strips = 12;
     Point leftTop = {rest.left + corners[0], rest.top + corners[1]},
           leftBottom = {rest.left + corners[2], rest.bottom + corners[3]};
     Point rightBottom = {rest.right + corners[4], rest.bottom + corners[5]},
           rightTop = {rest.right + corners[6], rest.top + corners[7]};
-    auto between = [](Point a, Point b, double share) {
-        return Point{a.x + (b.x - a.x) * share, a.y + (b.y - a.y) * share};
-    };
-    painter.grid(*picture_, strips, fill, [&](double u, double v) {
-        return between(between(leftTop, rightTop, u), between(leftBottom, rightBottom, u), v);
-    });
+    painter.grid(*picture_, strips, fill, Perspective(leftTop, rightTop, rightBottom, leftBottom));
 }
 
 void placeLeft(const Ref<DisplayObject>& object, double edge) {

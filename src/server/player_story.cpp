@@ -1,20 +1,30 @@
 #include "server/player_story.h"
 
 #include "server/request.h"
-#include "shell/game_master.h"
 #include "shell/game_state.h"
+
+namespace {
+
+// Whoever waits for the reply can't go on without it, so he may ask again.
+void saveStory(int story, std::function<void()> onDone) {
+    getDBdata(scriptURL("tutorial.php"), command("storySave", {{"story", story}}),
+              [story, onDone = std::move(onDone)](const ReplyEvent& event) {
+                  if (auto saved = Value::parse(event.response)["story"].num()) {
+                      game.PLAYERSTORY = std::max(game.PLAYERSTORY, int(*saved));
+                      return callIf(onDone);
+                  }
+                  if (onDone)
+                      callIf(services.showAlert, "通信エラーが発生しました",
+                             std::vector<std::string>{"リトライ"}, [=](int) { saveStory(story, onDone); });
+              });
+}
+
+}  // namespace
 
 void setPlayerStory(int story, bool save, std::function<void()> onDone) {
     if (game.PLAYERSTORY > 0 && game.PLAYERSTORY >= story) return callIf(onDone);
     game.PLAYERSTORY = story;
-    if (!save) return;
-    getDBdata(scriptURL("tutorial.php"), command("storySave", {{"story", story}}),
-              [onDone = std::move(onDone)](const ReplyEvent& event) {
-                  auto saved = Value::parse(event.response)["story"].num();
-                  if (!saved) return;
-                  game.PLAYERSTORY = std::max(game.PLAYERSTORY, int(*saved));
-                  callIf(onDone);
-              });
+    if (save) saveStory(story, std::move(onDone));
 }
 
 void setPlayerFlags(const std::string& flag, bool save) {
@@ -37,7 +47,4 @@ bool checkPlayerFlags(const std::string& flag) {
 // Until the story is told, everybody has heard it.
 bool tutorialEndCheck() { return true; }
 
-Services::TutorialShows checkTutorial(bool onlyAsk) {
-    if (!onlyAsk) gameMaster().setView("mode_home");
-    return {};
-}
+Services::TutorialShows checkTutorial(bool onlyAsk) { return services.checkTutorial(onlyAsk); }

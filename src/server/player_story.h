@@ -5,7 +5,7 @@
 #include "shell/services.h"
 
 // With `save` the server hears of it. `onDone` comes at once when there was nothing to raise, else with the
-// server's reply to the save.
+// server's reply to the save, for which the player may ask again and again.
 void setPlayerStory(int story, bool save = false, std::function<void()> onDone = {});
 
 // An empty string takes the whole text: that is how the server's marks are loaded.
@@ -14,5 +14,5 @@ bool checkPlayerFlags(const std::string& flag);
 
 // Whether the tutorial is over.
 bool tutorialEndCheck();
-// To the screen that is due, unless the caller only asks what the header and footer shall show.
+// To the screen that is due, unless the caller only asks what shall be seen (windows/tutorial_road.h).
 Services::TutorialShows checkTutorial(bool onlyAsk = false);

@@ -30,9 +30,7 @@ struct Services {
     struct TutorialShows {
         bool header = true, footer = true, mapView = true;
     };
-    std::function<TutorialShows(View* view, bool onlyAsk)> checkTutorial = [](View*, bool) {
-        return TutorialShows{};
-    };
+    std::function<TutorialShows(bool onlyAsk)> checkTutorial = [](bool) { return TutorialShows{}; };
     std::function<void()> removeTutorialOverlay;
 
     // The shop.

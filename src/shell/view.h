@@ -36,7 +36,7 @@ public:
 
     // What windows ask of the screen that opened them; each may be missing.
     Ref<Group> gameGroup, bgGroup, listGroup, windowGroup;
-    std::function<void()> makePlayerStatus, loginBonusWindow, chargeFunc;
+    std::function<void()> makePlayerStatus, loginBonusWindow, chargeFunc, tutoMaterialRare3;
 };
 
 using ViewMaker = std::function<std::unique_ptr<View>()>;

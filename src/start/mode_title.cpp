@@ -178,17 +178,9 @@ void Title::tellNewVersion() {
               });
 }
 
-// The music comes last and by itself, since the player may decline it.
 void Title::download(std::vector<int> types, std::function<void()> onDone) {
-    // An archive that can't be unpacked is told of in a message, which leads to a new title.
-    auto isTold = [] { return alive(game.Message); };
     gm.sound->fadeOut(titleChannel_);
-    networkFileDL(std::move(types), true, [=] {
-        if (isTold()) return;
-        networkFileDL({music}, true, [=] {
-            if (!isTold()) onDone();
-        });
-    });
+    downloadWithMusic(std::move(types), std::move(onDone));
 }
 
 void Title::redownload() {

@@ -40,9 +40,9 @@ void clearLayers() {
     footer = nullptr;
 }
 
-void hideForTutorial(View& view) {
+void hideForTutorial() {
     if (services.tutorialEndCheck()) return;
-    auto shows = services.checkTutorial(&view, false);
+    auto shows = services.checkTutorial(false);
     if (header) header->group()->visible = shows.header;
     if (footer) footer->group()->visible = shows.footer;
 }
@@ -123,7 +123,7 @@ void makeMenu(View& view) {
     footer = std::make_unique<Footer>(gm.front_ui, view);
     askForTabs();
     setTopValue();
-    hideForTutorial(view);
+    hideForTutorial();
 }
 
 void removeMenu() {

@@ -19,7 +19,8 @@ void RowList::fill(std::size_t count, MakeRow make, bool keepsPlace) {
     holder_ = Group::make(std::static_pointer_cast<Group>(shared_from_this()));
     content_ = Group::make(holder_, layout_.area.x, layout_.area.top);
     std::size_t lines = (count + std::size_t(layout_.columns) - 1) / std::size_t(layout_.columns);
-    double height = double(lines) * layout_.rowHeight;
+    double height = layout_.head + double(lines) * layout_.rowHeight;
+    head_ = Group::make(content_);
     foot_ = Group::make(content_, 0, height);
     scroll_ = ScrollView::set({.group = content_,
                                .maskGroup = holder_,
@@ -51,13 +52,13 @@ Point RowList::placeOf(std::size_t index) const {
     auto columns = std::size_t(layout_.columns);
     double cell = layout_.area.width / double(columns);
     return {(double(index % columns) + 0.5) * cell - layout_.area.width / 2,
-            (double(index / columns) + 0.5) * layout_.rowHeight};
+            layout_.head + (double(index / columns) + 0.5) * layout_.rowHeight};
 }
 
 // One line more at each end, so that nothing appears late.
 void RowList::makeVisible() {
     if (count_ == 0) return;
-    double top = scroll_->getYpos() / layout_.rowHeight;
+    double top = (scroll_->getYpos() - layout_.head) / layout_.rowHeight;
     double lines = layout_.area.height / layout_.rowHeight;
     auto columns = std::size_t(layout_.columns);
     std::size_t first = std::size_t(std::max(0.0, std::floor(top) - 1)) * columns;

@@ -14,6 +14,7 @@ public:
         double rowHeight;  // from one row to the next
         int columns = 1;   // cells side by side, each a row's part of the width
         double foot = 0;   // room beneath the last row
+        double head = 0;   // room above the first row
         std::optional<ScrollView::Bar> bar = ScrollView::normalBar();
     };
     static Ref<RowList> make(const Ref<Group>& parent, Layout layout);
@@ -29,6 +30,9 @@ public:
     // Beneath the last row, for a note; empty after each fill. Its origin is the middle of the foot's upper
     // edge.
     const Ref<Group>& foot() const { return foot_; }
+    // Above the first row, for what stands before the list and scrolls with it; empty after each fill. Its
+    // origin is the middle of the list's upper edge.
+    const Ref<Group>& head() const { return head_; }
     const Ref<ScrollView>& scroll() const { return scroll_; }
     // The row when it is in view, else nothing.
     Ref<Group> row(std::size_t index) const;
@@ -40,7 +44,7 @@ private:
     Layout layout_ = {};
     std::size_t count_ = 0;
     MakeRow makeRow_;
-    Ref<Group> holder_, content_, foot_;
+    Ref<Group> holder_, content_, head_, foot_;
     Ref<ScrollView> scroll_;
     std::map<std::size_t, Ref<Group>> rows_;
 };

@@ -348,6 +348,17 @@ void networkFileDL(std::vector<int> types, bool showSlides, std::function<void()
     downloading->start();
 }
 
+void downloadWithMusic(std::vector<int> types, std::function<void()> onDone) {
+    // An archive that can't be unpacked is told of in a message, which leads to a new title.
+    auto isTold = [] { return alive(game.Message); };
+    networkFileDL(std::move(types), true, [=] {
+        if (isTold()) return;
+        networkFileDL({music}, true, [=] {
+            if (!isTold()) onDone();
+        });
+    });
+}
+
 std::string sizeText(double bytes) {
     if (bytes >= 1e6) return numberText(std::floor(bytes / 1e6)) + "MB";
     return bytes >= 1000 ? numberText(std::floor(bytes / 1000)) + "KB" : "";

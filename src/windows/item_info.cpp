@@ -108,25 +108,35 @@ void addArrows(const Ref<Popup>& popup, const std::function<void(int)>& onMove) 
     }
 }
 
-}  // namespace
-
-void makeItemInfoWindow(MainScreen& screen, const Ref<Group>& holder, const Owned& thing,
-                        ItemInfoStyle style) {
-    Value item = getITEMMASTER(thing.no);
-    if (!item.has("type")) return;
+Ref<Popup> makeWindow(const Ref<Group>& holder, const Owned& thing, const Value& item, bool animate) {
     double height = heightFor(thing, item), top = -height / 2;
     auto popup = makePopupWindow(holder, {.y = screenHeight / 2 - 30,
                                           .width = width,
                                           .height = height,
                                           .close = PopupStyle::Close::cross,
-                                          .animate = style.animate});
+                                          .animate = animate});
     addThumb(popup, thing, item, top);
     addHead(popup, thing, item, top);
     addBody(popup, thing, item, top, height);
+    return popup;
+}
+
+}  // namespace
+
+void makeItemInfoWindow(const Ref<Group>& holder, const Owned& thing) {
+    Value item = getITEMMASTER(thing.no);
+    if (item.has("type")) makeWindow(holder, thing, item, true);
+}
+
+void makeItemInfoWindow(MainScreen& screen, const Ref<Group>& holder, const Owned& thing,
+                        ItemInfoStyle style) {
+    Value item = getITEMMASTER(thing.no);
+    if (!item.has("type")) return;
+    auto popup = makeWindow(holder, thing, item, style.animate);
     if (style.onMove) addArrows(popup, style.onMove);
     if (!style.onSold || !isSellable(thing, item) || !tutorialEndCheck()) return;
-    auto button = makeGeneralButton(popup, "image/ui/button/button_r.png", width / 2 - 40, height / 2 + 20,
-                                    "売却", {.size = 13});
+    auto button = makeGeneralButton(popup, "image/ui/button/button_r.png", width / 2 - 40,
+                                    popup->getHeight() / 2 + 20, "売却", {.size = 13});
     Push(button, [&screen, popup, thing, onSold = style.onSold](PressEvent&) {
         makeSellWindow(screen, {thing}, [popup, onSold](bool sold) {
             if (!sold) return;

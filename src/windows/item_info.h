@@ -14,3 +14,5 @@ struct ItemInfoStyle {
 // Closing empties the holder. Nothing for a number that no item has.
 void makeItemInfoWindow(MainScreen& screen, const Ref<Group>& holder, const Owned& thing,
                         ItemInfoStyle style);
+// For screens that only tell what a thing is.
+void makeItemInfoWindow(const Ref<Group>& holder, const Owned& thing);

@@ -1,4 +1,5 @@
 // Whatever costs something: draws, growth, sales, shops, presents.
+#include "localserver/gachas.h"
 #include "tests/localserver/device.h"
 
 #include <csignal>
@@ -78,6 +79,30 @@ TEST_F(TradeTest, EveryRateOfAGachaHasItems) {
     for (const Value& gacha : gachas.items())
         for (const Value& pool : gacha["content"].items())
             EXPECT_GT(pool.size(), 0u) << gacha["title"].text("");
+}
+
+// The table that players read is the one that draws.
+TEST_F(TradeTest, AHundredThousandDrawsKeepToTheRatesThatAreShown) {
+    constexpr int draws = 100000;
+    localserver::Content content(CONTENT_FOLDER);
+    localserver::Draws chance;
+    chance.seed(7);
+    Value shown = ask("gacha_proc.php", "t@check&mid@MID")["data"];
+    for (std::size_t i = 0; i < shown.size(); i++) {
+        auto pools = poolsOf(content, content.page("gacha")[i]);
+        std::map<int, int> drawn;
+        for (int each = 0; each < draws; each++)
+            drawn[drawFrom(pools, chance)]++;
+        for (std::size_t grade = 0; grade < shown[i]["provide"].size(); grade++) {
+            int ofGrade = 0;
+            for (const Value& item : shown[i]["content"][grade].items()) {
+                EXPECT_GT(drawn[item.whole()], 0) << item.whole();
+                ofGrade += drawn[item.whole()];
+            }
+            double percent = 100.0 * ofGrade / draws;
+            EXPECT_NEAR(percent, shown[i]["provide"][grade]["par"].num(0), 0.6) << shown[i]["title"].text("");
+        }
+    }
 }
 
 TEST_F(TradeTest, FullBagSendsGearToThePresentBox) {

@@ -201,6 +201,7 @@ TEST_F(Start, TheTitleMusicGoesWithTheTitle) {
 TEST_F(Start, ANewPlayerNamesTheParty) {
     auto player = device("naming");
     player->untilText(redownloadButton);
+    game.PLAYERSTORY = 2000;
     gameMaster().setView("mode_title_name");
     ASSERT_TRUE(player->untilText("決定"));
     player->tapAt(160, 186);
@@ -214,7 +215,7 @@ TEST_F(Start, ANewPlayerNamesTheParty) {
     ASSERT_TRUE(player->untilText("「ヴェルモラの灯」"));
     player->frames(20);
     player->tap("button_yes");
-    ASSERT_TRUE(player->untilView("mode_home"));
+    ASSERT_TRUE(player->untilView("mode_map"));
     EXPECT_EQ(game.NAME, "ヴェルモラの灯");
 }
 

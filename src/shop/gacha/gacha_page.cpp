@@ -1,0 +1,127 @@
+#include "shop/gacha/gacha_page.h"
+
+#include "engine/random.h"
+#include "engine/tween.h"
+#include "shell/images.h"
+#include "shell/motions.h"
+#include "shell/outside.h"
+#include "shell/setting.h"
+#include "shell/words.h"
+#include "shop/gacha/poster_strip.h"
+#include "ui/countdown.h"
+#include "ui/general_button.h"
+#include "ui/push.h"
+#include "ui/title.h"
+#include "ui/window.h"
+
+namespace {
+
+constexpr double middle = screenWidth / 2;
+constexpr double roomForWords = 112;  // each side of the middle, up to the question mark
+constexpr double posterMargin = 51;   // of the base's height, for the lines above and below
+
+// Now and then, as long as the icon exists.
+void glitter(const Ref<Image>& icon) {
+    after(3000 + showRandom().between(2500, 20000), icon, [icon] {
+        flash(icon, 300, 1, 1.5);
+        glitter(icon);
+    });
+}
+
+}  // namespace
+
+GachaPage::GachaPage(const Ref<Group>& layer, const Gacha& gacha, bool isGuided, Actions actions)
+    : layer_(layer), gacha_(gacha), isGuided_(isGuided), actions_(std::move(actions)) {
+    layer_->clear();
+    addBase();
+    double count = double(gacha_.price.size());
+    for (std::size_t i = 0; i < gacha_.price.size(); i++)
+        addPrice(gacha_.price[i], count == 1 ? middle : middle - 70 + 140 * double(i));
+    if (gacha_.freeTime > 0) addCountdown();
+    if (gacha_.gachatype == Gacha::Currency::gem && !setting().tokushohoURL.empty()) addLegalButton();
+}
+
+void GachaPage::addBase() {
+    auto base = setImage(layer_, "image/ui/gacha/main_base.png", middle, 0, 0.5);
+    double top = setting().HEADER_HEIGHT + 40;
+    placeTop(base, top);
+    bottom_ = top + base->shownHeight();
+    if (!gacha_.img.empty())
+        PosterStrip::make(layer_, gacha_.img, middle, base->y - 1, base->shownWidth() - 4,
+                          base->shownHeight() - posterMargin);
+    if (!gacha_.limit.empty())
+        fitWidth(newLabel(layer_, withPresentWords(gacha_.limit), middle, top + 14, 16), 2 * roomForWords);
+    auto help = setImage(layer_, "image/ui/button/help_bt.png", 0, top + 15, 0.5);
+    placeRight(help, middle + base->shownWidth() / 2 - 8);
+    Push(help, [this](PressEvent&) { actions_.showDetail(); });
+}
+
+void GachaPage::addPrice(const Gacha::Price& price, double x) {
+    std::string art = price.count == 1 ? "gachaA" : "gachaB";
+    auto button = makeGeneralButton(layer_, "image/ui/button/" + art + ".png", x, 0,
+                                    std::to_string(price.count) + "回まわす", {.size = 18});
+    placeTop(button, bottom_ + 8);
+    Push(button, [this, price](PressEvent&) { actions_.draw(price); });
+    if (isGuided_) flashing(button->img);
+    if (!firstButton_) firstButton_ = button;
+    if (gacha_.isFree(price))
+        addFreeMark(x, bottom_ + 8);
+    else if (!price.text.empty())
+        addCaption(price.text, x, bottom_ - 6);
+    addFigure(price, x, bottom_ + 8 + button->img->shownHeight() + 12);
+}
+
+void GachaPage::addFreeMark(double x, double top) {
+    if (gacha_.freeMax > 1) {
+        TextStyle red = {.size = 14, .color = Color{230, 20, 20}, .outline = Outline::Kind::white};
+        newText(layer_, "1日" + std::to_string(gacha_.freeMax) + "回無料！", x, top - 27, red);
+        newText(layer_, "あと" + std::to_string(gacha_.freeCnt) + "回", x, top - 11, red);
+        return;
+    }
+    auto badge = setImage(layer_, "image/ui/gacha/free.png", x, top - 12, 0.5);
+    repeatMotionB(badge, 1200, {.y = badge->y - 3, .alpha = 0.6});
+}
+
+void GachaPage::addCaption(const std::string& words, double x, double y) {
+    auto plate = Group::make(layer_, x, y);
+    auto text = newText(plate, withPresentWords(words), 0, 0,
+                        {.size = 13.5, .color = Color{255, 240, 60}, .outline = Color{200, 20, 20}});
+    fitWidth(text, 135);
+    double width = text->shownWidth() + 8;
+    Rectangle::make(plate, -width / 2, -9, width, 18, {150, 215, 255, 110}, 5)->toBack();
+    tweenFrom(plate, {.time = 700, .ease = Ease::outElastic, .xScale = 0.01, .yScale = 0.01});
+}
+
+void GachaPage::addFigure(const Gacha::Price& price, double x, double y) {
+    double qty = gacha_.isFree(price) ? 0 : price.qty;
+    std::string coin = gacha_.gachatype == Gacha::Currency::gem ? "gem" : "gold";
+    auto icon = setImage(layer_, "image/ui/general/icon_" + (price.isTicket ? "raid" : coin) + ".png", 0, y);
+    scaleToWidth(icon, 28);
+    auto figure = newLabel(layer_, number_format(qty), 0, y, 16);
+    if (qty <= 0) figure->fill = {120, 255, 110};
+    double left = x - (icon->shownWidth() + 4 + figure->width()) / 2;
+    placeLeft(icon, left);
+    placeLeft(figure, left + icon->shownWidth() + 4);
+    glitter(icon);
+}
+
+void GachaPage::addCountdown() {
+    auto frame =
+        makeInfoWaku(layer_, middle, screenHeight - setting().FOOTER_HEIGHT - 13, 150, {.stems = false});
+    auto words = [](double seconds) { return "無料ガチャまで" + makeCountDown(seconds); };
+    auto text = newText(frame, words(gacha_.freeTime), 0, 0, {.size = 10, .color = white});
+    tweenFrom(frame, {.time = 400, .delay = 200, .ease = Ease::outBack, .xScale = 0.01, .yScale = 0.01});
+    every(1000, text,
+          [text, words, left = std::make_shared<double>(gacha_.freeTime), reload = actions_.reload] {
+              if (--*left < 0) return reload();
+              text->setText(words(*left));
+          });
+}
+
+void GachaPage::addLegalButton() {
+    auto button = makeGeneralButton(layer_, "image/ui/button/button_y.png", 0, 0,
+                                    "特定商取引法に\n基づく表示", {.size = 7, .scaleX = 0.6, .scaleY = 0.35});
+    button->y = screenHeight - setting().FOOTER_HEIGHT - 14;
+    placeRight(button, screenWidth - 2);
+    Push(button, [](PressEvent&) { openURL(setting().tokushohoURL); });
+}

@@ -1,0 +1,20 @@
+#include "windows/gem_recheck.h"
+
+#include "server/request.h"
+#include "shell/setting.h"
+#include "shell/words.h"
+#include "ui/menu.h"
+#include "ui/message.h"
+
+void ipaRecheck() {
+    getDBdata(scriptURL("gemshop.php"), command("recheck", {{"device", setting().deviceCase}}),
+              [](const ReplyEvent& event) {
+                  Value reply = Value::parse(event.response);
+                  if (reply["result"].text("") != "OK" || !reply.has("gem")) return;
+                  setTopValue();
+                  std::string gem = getWord("gem");
+                  showAlert(
+                      "未受け取り分の" + gem + "を受け取りました\n" + gem + " ＋" + reply["gem"].text(""),
+                      {"はい"}, [](int) {});
+              });
+}

@@ -1,0 +1,248 @@
+#include "windows/guidance.h"
+
+#include "engine/clock.h"
+#include "engine/files.h"
+#include "server/player_story.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/images.h"
+#include "shell/motions.h"
+#include "shell/services.h"
+#include "shell/shields.h"
+#include "shell/view.h"
+#include "shell/words.h"
+#include "ui/label.h"
+
+namespace {
+
+constexpr double centreX = screenWidth / 2, centreY = screenHeight / 2;
+constexpr double panelWidth = 51, panelHeight = 40.96;  // of the hole "mask_r"
+
+Ref<Group> spotlight, navigator;
+
+// --- the spotlight ---------------------------------------------------------------------------------------
+
+double markerY(const Spotlight& light, double yScale) {
+    return light.mask == "mask_c" ? light.y - (50 * yScale - 5) : light.y - panelHeight / 2 * yScale - 8;
+}
+
+// The dim layer with its hole and the marker above it.
+struct SpotlightParts {
+    Ref<Group> dim, marker;
+
+    void place(const Spotlight& light) const {
+        double yScale = light.yScale.value_or(light.xScale);
+        dim->setMask("image/mask/" + light.mask + ".png", light.xScale, yScale);
+        if (dim->mask) {
+            dim->mask->x = light.x;
+            dim->mask->y = light.y;
+        }
+        marker->x = light.x;
+        marker->y = markerY(light, yScale);
+    }
+};
+
+SpotlightParts makeSpotlight() {
+    del(spotlight);
+    spotlight = Group::make(gameMaster().front_ui);
+    SpotlightParts parts = {Group::make(spotlight), Group::make(spotlight)};
+    touchOff(Rectangle::make(parts.dim, 0, 0, screenWidth, screenHeight, {0, 0, 0, 160}));
+    auto arrow = newText(parts.marker, "▼", 0, 0,
+                         {.size = 25, .color = Color{255, 50, 50}, .outline = Outline::Kind::white});
+    arrow->yScale = 0.8;
+    repeatMotionB(arrow, 1500, {.y = 5, .alpha = 0.3});
+    return parts;
+}
+
+Spotlight lightOver(const Ref<DisplayObject>& button) {
+    constexpr double rim = 3;
+    Box box = button->box();
+    Point a = button->toScreen({box.left, box.top}), b = button->toScreen({box.right, box.bottom});
+    return {(a.x + b.x) / 2, (a.y + b.y) / 2, (std::abs(a.x - b.x) + 2 * rim) / panelWidth,
+            (std::abs(a.y - b.y) + 2 * rim) / panelHeight, "mask_r"};
+}
+
+// --- the navigator ---------------------------------------------------------------------------------------
+
+struct Line {
+    std::string portrait = "pellyn@emi", text;
+};
+
+// "{name}" is the party's name; any other word in braces is one of the game's own.
+std::string fillIn(std::string text) {
+    for (std::size_t from = text.find('{'); from != text.npos; from = text.find('{', from)) {
+        std::size_t to = text.find('}', from);
+        if (to == text.npos) break;
+        std::string key = text.substr(from + 1, to - from - 1);
+        std::string word = key == "name" ? game.NAME : getWord(key);
+        text.replace(from, to - from + 1, word);
+        from += word.size();
+    }
+    return text;
+}
+
+Line lineOf(const std::string& key) {
+    Value lines = Value::parse(readFile(folders().application / "data/guide_lines.json").value_or(""));
+    const Value& line = lines[key];
+    if (line.size() < 2) return {.text = key};
+    return {line[0].text(""), fillIn(line[1].text(""))};
+}
+
+bool startsWith(const std::string& text, const char* start) { return text.rfind(start, 0) == 0; }
+
+Ref<Image> addPortrait(const Ref<Group>& group, const std::string& name) {
+    double scale = startsWith(name, "10002") || name == "tulm" ? 0.4 : 0.5;
+    auto portrait = setImage(group, "image/document/chara_b/" + name + ".png", 0, 0, scale);
+    if (startsWith(name, "pellyn") || startsWith(name, "hoverna")) {
+        constexpr double bust = 1.35;
+        portrait->setMask("image/mask/mask_100.png", bust * portrait->shownWidth() / 100,
+                          bust * portrait->shownHeight() / 100);
+        if (portrait->mask) portrait->mask->y = -60;
+    }
+    if (startsWith(name, "quenla")) portrait->xScale = -scale;
+    return portrait;
+}
+
+void addWords(const Ref<Group>& group, const std::string& words, const Ref<Image>& bubble) {
+    double width = bubble->shownWidth(), height = bubble->shownHeight();
+    double tail = group->x > centreX ? 0 : 8;  // on the other side it hangs right of the words
+    auto text = newLabel(group, words, 0, 0, 12);
+    fitWidth(text, width - 25);
+    fitHeight(text, height - 20);
+    placeLeft(text, bubble->x - width / 2 + 13 + tail);
+    placeTop(text, bubble->y - height / 2 + 13);
+    tweenFrom(text, {.time = 150, .y = text->y + 10, .alpha = 0});
+}
+
+// --- guides ----------------------------------------------------------------------------------------------
+
+class Guide : public std::enable_shared_from_this<Guide> {
+public:
+    Guide(std::vector<GuidePage> pages, std::function<void()> onEnd)
+        : pages_(std::move(pages)), onEnd_(std::move(onEnd)) {}
+
+    void begin() {
+        deleteTutoInfo();
+        group_ = Group::make(gameMaster().front_ui);
+        show(0);
+    }
+
+private:
+    void show(std::size_t index) {
+        if (index == pages_.size()) {
+            deleteTutoInfo();
+            del(group_);
+            return callIf(onEnd_);
+        }
+        const GuidePage& page = pages_[index];
+        if (!page.light)
+            del(spotlight);
+        else if (index == 0 || page.light != pages_[index - 1].light)
+            group_->insert(makeTutoPointCiecle(*page.light));
+        callIf(page.onShow);
+        group_->toFront();
+        group_->insert(makeLocalNavi(page.line, page.place));
+        del(cover_);
+        cover_ = Rectangle::make(group_, 0, 0, screenWidth, screenHeight, {0, 0, 0, 1});
+        touchOff(cover_);
+        cover_->onTap = [self = shared_from_this(), index](TouchEvent&) {
+            self->show(index + 1);
+            return true;
+        };
+    }
+
+    const std::vector<GuidePage> pages_;
+    const std::function<void()> onEnd_;
+    Ref<Group> group_;
+    Ref<Rectangle> cover_;
+};
+
+void sayLine(const std::string& prefix, int index, int count, const std::function<void()>& onLast) {
+    auto step = Group::make(gameMaster().front_ui);
+    if (index < count) {
+        auto dim = Rectangle::make(step, 0, 0, screenWidth, screenHeight, {0, 0, 0, 120});
+        touchOff(dim);
+        dim->onTap = [=](TouchEvent&) {
+            step->remove();
+            sayLine(prefix, index + 1, count, onLast);
+            return true;
+        };
+    } else {
+        callIf(onLast);
+        step->toFront();
+    }
+    step->insert(makeLocalNavi(prefix + "_" + std::to_string(index)));
+}
+
+}  // namespace
+
+Ref<Group> makeTutoPointCiecle(const Spotlight& light) {
+    makeSpotlight().place(light);
+    return spotlight;
+}
+
+Ref<Group> makeTutoPointCiecle(const Ref<DisplayObject>& button) {
+    if (!alive(button)) {
+        del(spotlight);
+        return Group::make(nullptr);
+    }
+    SpotlightParts parts = makeSpotlight();
+    parts.place(lightOver(button));
+    onEachFrame(spotlight, [parts, button, shown = std::make_shared<Spotlight>()] {
+        if (!alive(button)) return parts.dim->parent()->remove();
+        Spotlight light = lightOver(button);
+        if (light != *shown) parts.place(*shown = light);
+    });
+    return spotlight;
+}
+
+Ref<Group> makeLocalNavi(const std::string& key, NaviPlace place) {
+    del(navigator);
+    navigator = Group::make(gameMaster().front_ui, place.x.value_or(70), place.y.value_or(centreY + 45));
+    Line line = lineOf(key);
+    auto portrait = addPortrait(navigator, line.portrait);
+    auto bubble = setImage(navigator, "image/ui/map/tips2.png", 0, 45, 0.5);
+    double side = bubble->shownWidth() / 2 - 5;
+    if (navigator->x != centreX) bubble->x = navigator->x < centreX ? side : -side;
+    bubble->x = place.bubbleX.value_or(bubble->x);
+    bubble->y = place.bubbleY.value_or(bubble->y);
+    addWords(navigator, line.text, bubble);
+    if (navigator->x > centreX)
+        for (const auto& picture : {bubble, portrait})
+            picture->xScale *= -1;
+    tweenFrom(bubble,
+              {.time = 150, .xScale = 0.95 * bubble->xScale, .yScale = 0.95 * bubble->yScale, .alpha = 0.8});
+    return navigator;
+}
+
+void deleteTutoInfo() {
+    del(spotlight);
+    del(navigator);
+}
+
+void showGuide(std::vector<GuidePage> pages, std::function<void()> onEnd) {
+    std::make_shared<Guide>(std::move(pages), std::move(onEnd))->begin();
+}
+
+void makeNaviADV(const std::string& prefix, int count, std::function<void()> onLast) {
+    sayLine(prefix, 1, count, onLast);
+}
+
+void makeLocalTutorial(View& view, const std::string& guide, std::function<void()> onDone) {
+    constexpr const char* flag = "materialRare31st";
+    if (guide != "materialRare3" || !tutorialEndCheck() || checkPlayerFlags(flag)) return;
+    callIf(services.deleteNoticeWindow);
+    constexpr double y = centreY + 65;
+    showGuide({{"materialRare31st-1", {.x = centreX, .y = y}},
+               {"materialRare31st-2",
+                {.x = 275, .y = y, .bubbleY = -60},
+                Spotlight{67, centreY + 118, 1.9, 0.75, "mask_r"}},
+               {.line = "materialRare31st-3",
+                .place = {.x = 275, .y = y},
+                .onShow = [&view] { callIf(view.tutoMaterialRare3); }},
+               {"materialRare31st-4", {.x = 275, .y = y}}},
+              [onDone = std::move(onDone)] {
+                  setPlayerFlags(flag, true);
+                  callIf(onDone);
+              });
+}

@@ -1,0 +1,118 @@
+// The gacha as a player meets it: the lobby, the draw, and the show of what it brought.
+#include "localserver/server.h"
+#include "server/loaders.h"
+#include "shell/game_state.h"
+#include "tests/harness.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Gachas : public testing::Test {
+protected:
+    void enter(int gems, int money = 0) {
+        Value set = Value::object({{"gemfree", gems}, {"money", money}, {"equipMax", 200}});
+        player.play("mode_home", {.flags = "[gacha1st][gacha2nd]", .set = set});
+        player.frames(30);
+        tap("gacha");
+        ASSERT_TRUE(player.untilText("1回まわす"));
+        player.frames(60);
+    }
+    void tap(const std::string& text) {
+        EXPECT_TRUE(player.tap(text)) << text;
+        player.frames(30);
+    }
+    void draw(const std::string& button) {
+        tap(button);
+        tap("button_yes");
+    }
+    // Past the whole show to its summary, and back to where it came from.
+    void skipShow() {
+        ASSERT_TRUE(player.untilView("mode_gacha_play"));
+        player.frames(60);
+        tap("skip");
+        player.frames(150);
+        player.tapAt(160, 30);
+        ASSERT_TRUE(player.untilView("mode_gacha"));
+        player.frames(60);
+    }
+
+    Harness player;
+};
+
+}  // namespace
+
+TEST_F(Gachas, TenAreDrawnFromHomeByTouchAndOwnedAfterwards) {
+    enter(6000);
+    std::size_t pieces = loadEquipsData().size();
+    tap("10回まわす");
+    EXPECT_TRUE(player.sees("消費　　10回　2,700ジェイル"));
+    tap("button_yes");
+    skipShow();
+    EXPECT_EQ(loadEquipsData().size(), pieces + 10);
+    EXPECT_EQ(game.GEM, 3300);
+    tap("back");
+    EXPECT_TRUE(player.untilView("mode_home"));
+}
+
+TEST_F(Gachas, ADrawWhoseAnswerWasLostComesAtTheNextTryAndIsPaidOnce) {
+    enter(6000);
+    std::size_t pieces = loadEquipsData().size();
+    player.server().fail({.requests = 100, .only = "gacha_proc", .carriedOut = true});
+    draw("10回まわす");
+    EXPECT_TRUE(player.untilText("ネットワークエラー", 6000));
+    player.server().fail({.requests = 0});
+    player.frames(200);
+    EXPECT_EQ(player.view(), "mode_gacha");
+    draw("10回まわす");
+    skipShow();
+    EXPECT_EQ(loadEquipsData().size(), pieces + 10);
+    EXPECT_EQ(game.GEM, 3300);
+}
+
+TEST_F(Gachas, FreeDrawsAreCountedAndTheirClockOpensTheNext) {
+    enter(0, 0);
+    tap("銀貨ガチャ");
+    EXPECT_TRUE(player.sees("1日3回無料！"));
+    EXPECT_TRUE(player.sees("あと3回"));
+    tap("1回まわす");
+    EXPECT_TRUE(player.sees("いまだけ無料！"));
+    tap("button_yes");
+    skipShow();
+    EXPECT_TRUE(player.sees("無料ガチャまで")) << "and the same gacha is chosen";
+    draw("1回まわす");
+    EXPECT_TRUE(player.sees("銀貨が足りません"));
+    player.server().order(Value::parse(R"({"order":"clock","ahead":590})"));
+    tap("gacha");
+    player.frames(60);
+    tap("銀貨ガチャ");
+    EXPECT_FALSE(player.sees("あと2回"));
+    player.frames(900);  // the clock runs out and the lobby looks again
+    tap("銀貨ガチャ");
+    EXPECT_TRUE(player.sees("あと2回"));
+}
+
+TEST_F(Gachas, WhoLacksGemsIsAskedToBuySome) {
+    enter(200);
+    draw("1回まわす");  // today's free one
+    skipShow();
+    draw("1回まわす");
+    EXPECT_TRUE(player.sees("ジェイルが足りません。"));
+    EXPECT_EQ(player.view(), "mode_gacha");
+    EXPECT_EQ(game.GEM, 200);
+}
+
+TEST_F(Gachas, TheDetailWindowTellsRatesAndItems) {
+    enter(0);
+    tap("help_bt");
+    player.frames(30);
+    EXPECT_TRUE(player.sees("攻撃力"));
+    EXPECT_TRUE(player.sees("星ふる夜のガチャの出現割合"));
+    EXPECT_TRUE(player.sees("★5："));
+    player.drag(160, 300, 160, 60, 200);
+    player.frames(60);
+    EXPECT_TRUE(player.sees("灯守の長剣"));
+    tap("batu");
+    player.frames(30);
+    EXPECT_FALSE(player.sees("★5："));
+}
