@@ -16,6 +16,8 @@
 #include "shell/particles.h"
 #include "ui/account_check.h"
 #include "ui/notice.h"
+#include "windows/gem_recheck.h"
+#include "windows/navigator.h"
 #include "windows/support.h"
 
 namespace {
@@ -23,7 +25,9 @@ namespace {
 class Home final : public MainScreen {
 public:
     Home() : MainScreen({.tab = "home", .music = "home", .ground = "image/ui/bg/home.png"}) {
-        makePlayerStatus = [this] { status_->show(); };
+        makePlayerStatus = [this] {
+            if (status_) status_->show();
+        };
         loginBonusWindow = [this] { showBothCalendars(); };
     }
 
@@ -50,7 +54,7 @@ private:
     void openNews() {}
 
     MissionWindow missionWindow_{*this, [this] {
-                                     status_->show();
+                                     makePlayerStatus();
                                      markMissions();
                                  }};
     PresentBox presentBox_{*this, [this] { countPresents(); }};
@@ -73,6 +77,7 @@ void Home::leave() {
     keepScreenOn(false);
     missions_.reset();
     presents_.reset();
+    status_.reset();
 }
 
 void Home::build(const Value& reply) {
@@ -84,6 +89,7 @@ void Home::build(const Value& reply) {
     showParty();
     status_->show();
     if (reply["banner"].isList()) BannerCarousel::make(page_, reply["banner"]);
+    if (reply["tips"].size() > 0) makeTips(windows(), reply["tips"]);
     addPetals();
     if (reply.has("present"))
         showCount(reply["present"].num(0), reply["presentMax"]);
@@ -171,7 +177,10 @@ void Home::greet(const Value& reply) {
 }
 
 // Gems that were paid and never came, and newer master data.
-void Home::lookForNews() { checkLoadFileTime(); }
+void Home::lookForNews() {
+    ipaRecheck();
+    checkLoadFileTime();
+}
 
 void Home::showBothCalendars() {
     loginBonus_.loginBonusWindow(

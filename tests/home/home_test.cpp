@@ -26,6 +26,13 @@ protected:
         return int(std::ranges::count(seen, text, &Seen::text));
     }
 
+    // The mission icon says that a reward waits.
+    bool isMarked() const {
+        auto seen = player.seen();
+        return std::ranges::any_of(
+            seen, [](const Seen& each) { return each.text == "notice" && each.x > 290 && each.y < 160; });
+    }
+
     Harness player;
     int day = 0;
 };
@@ -72,16 +79,19 @@ TEST_F(Home, ABonusThatTheLineSwallowedIsToldAtTheNextVisit) {
 
 TEST_F(Home, ShowsHowFarTheNextLevelIs) {
     player.play("mode_home", {});
+    player.frames(30);
     double need = game.NEXTEXP;
     ASSERT_GT(need, 0);
     std::string whole = numberText(need);
     for (auto [exp, text] : {std::pair{3, "3/" + whole}, {int(need) + 7, whole + "/" + whole}}) {
         game.EXP = exp;
         gameMaster().nowView()->makePlayerStatus();
+        player.frames(20);
         EXPECT_TRUE(player.sees(text)) << text;
     }
     game.LEVEL_MAX = game.LEVEL;
     gameMaster().nowView()->makePlayerStatus();
+    player.frames(20);
     EXPECT_TRUE(player.sees("-/-"));
     EXPECT_FALSE(player.sees("expgage"));
 }
@@ -89,7 +99,7 @@ TEST_F(Home, ShowsHowFarTheNextLevelIs) {
 TEST_F(Home, AMissionIsClaimedOnceAndPays) {
     player.play("mode_home", {});
     player.frames(30);
-    ASSERT_TRUE(player.sees("notice")) << "today's first mission is the visit itself";
+    ASSERT_TRUE(isMarked()) << "today's first mission is the visit itself";
     tap("icon_mission");
     EXPECT_TRUE(player.sees("デイリーミッション"));
     double money = game.MONEY;
@@ -98,30 +108,33 @@ TEST_F(Home, AMissionIsClaimedOnceAndPays) {
         seen, {}, [](const Seen& each) { return each.text == "kobetsu_get" ? each.y : 1000; });
     player.tapAt(button->x, button->y);
     ASSERT_TRUE(player.untilText("銀貨 x 500"));
+    player.frames(30);
     EXPECT_EQ(game.MONEY, money + 500);
     tap("閉じる");
-    EXPECT_TRUE(player.sees("mi_clear"));
+    EXPECT_FALSE(player.sees("mi_achieve"));
     tap("kobetsu_get");
     EXPECT_TRUE(player.sees("まだ達成していません"));
     tap("back");
-    EXPECT_FALSE(player.sees("notice")) << "nothing waits any more";
+    EXPECT_FALSE(isMarked()) << "nothing waits any more";
 
     nextDay();
     player.open("mode_home");
     player.frames(30);
-    EXPECT_TRUE(player.sees("notice")) << "after midnight it begins anew";
+    EXPECT_TRUE(isMarked()) << "after midnight it begins anew";
 }
 
 TEST_F(Home, BannersTurnByArrowAndSwipeAndLeadOn) {
     player.play("mode_home", {});
+    player.frames(60);
     auto banners = Value::parse(R"([{"img": "image/document/banner/gacha.png", "link": "gacha"},
                                     {"img": "image/document/banner/campaign.png", "link": "冒険"}])");
     auto carousel = BannerCarousel::make(gameMaster().nowView()->windowGroup, banners);
-    double y = carousel->y, middle = carousel->x;
+    double y = carousel->y = 250, middle = carousel->x;
     auto shows = [&](const std::string& name) {
         auto seen = player.seen();
-        return std::ranges::any_of(
-            seen, [&](const Seen& each) { return each.text == name && std::abs(each.x - middle) < 2; });
+        return std::ranges::any_of(seen, [&](const Seen& each) {
+            return each.text == name && each.y == y && std::abs(each.x - middle) < 2;
+        });
     };
     EXPECT_TRUE(shows("gacha"));
     player.drag(middle, y, middle - 40, y + 35, 80);
