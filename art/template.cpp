@@ -4,6 +4,7 @@
 #include "art/lettering.h"
 #include "art/markup.h"
 #include "art/paints.h"
+#include "engine/strings.h"
 
 #include <optional>
 #include <pugixml.hpp>
@@ -35,17 +36,6 @@ const std::set<std::string_view> paintAttributes = {"fill", "stroke", "stop-colo
 // On a piece these say where, whether and how it stands; all its other attributes are parameters.
 const std::set<std::string_view> placement = {"if",        "each",    "x",      "y",         "scale", "turn",
                                               "transform", "opacity", "filter", "clip-path", "mask"};
-
-std::vector<std::string> split(const std::string& whole, std::string_view separator) {
-    std::vector<std::string> parts;
-    std::size_t start = 0;
-    for (std::size_t end; (end = whole.find(separator, start)) != std::string::npos;) {
-        parts.push_back(whole.substr(start, end - start));
-        start = end + separator.size();
-    }
-    parts.push_back(whole.substr(start));
-    return parts;
-}
 
 }  // namespace
 

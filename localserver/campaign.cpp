@@ -60,9 +60,10 @@ bool clearStage(Call& call, const Value& stage, int stars) {
     return best == 0;
 }
 
-Battle stageBattle(const Value& stage) {
+Battle stageBattle(const Content& content, const Value& stage) {
     std::string waves = stage["waves"].text("");
     bool hasBoss = waves.find('!') != std::string::npos;
+    const Value& chapter = content.table("chapters")[stage["chapter"].whole()];
     return {.mode = "campaign",
             .id = stage["no"].text(""),
             .stamina = stage["stamina"].whole(),
@@ -70,7 +71,7 @@ Battle stageBattle(const Value& stage) {
             .level = stage["lv"].whole(),
             .rules = stage["rules"].whole(),
             .background = stage["background"].text(""),
-            .music = hasBoss ? "M5" : "",
+            .music = chapter[hasBoss ? "boss" : "music"].text(""),
             .drops = numbersIn(stage["drops"].text("")),
             .guest = stage["guest"].text("")};
 }

@@ -18,7 +18,7 @@ bool isSpent(Call& call, const Value& stage);
 // Keeps the best stars; true the first time.
 bool clearStage(Call& call, const Value& stage, int stars);
 
-Battle stageBattle(const Value& stage);
+Battle stageBattle(const Content& content, const Value& stage);
 
 // The stages of a map node, in their order.
 std::vector<Value> stagesAt(const Content& content, int node);

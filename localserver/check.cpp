@@ -1,6 +1,7 @@
 #include "localserver/check.h"
 
 #include "localserver/battles.h"
+#include "localserver/gachas.h"
 #include "localserver/masters.h"
 #include "localserver/own.h"
 #include "localserver/scenes.h"
@@ -55,6 +56,8 @@ public:
             about("chapter", chapter);
             for (const std::string& screen : split(chapter["screens"].text(""), ' '))
                 picture("map/" + screen);
+            for (const char* fight : {"music", "boss"})
+                music(chapter[fight].text(""));
         }
         for (const Value& node : content_.table("nodes").rows) {
             about("node", node);
@@ -143,15 +146,30 @@ public:
         for (const Value& banner : content_.page("home")["banner"].items())
             file(banner["img"].text(""));
         where_ = "news.json";
-        for (const Value& news : content_.page("news")["list"].items())
+        for (const Value& news : content_.page("news")["list"].items()) {
             if (std::string image = news["img"].text(""); !image.empty()) file(image);
+            for (const Value& image : news["footer"].items())
+                file(image.text(""));
+        }
         where_ = "gemshop.json";
         for (const Value& pack : content_.page("gemshop")["packs"].items())
             picture("product/" + pack["img"].text(""));
-        where_ = "gacha.json";
         for (const Value& gacha : content_.page("gacha").items())
-            for (const Value& banner : gacha["img"].items())
-                file(banner.text(""));
+            this->gacha(gacha);
+    }
+
+    void gacha(const Value& gacha) {
+        where_ = "gacha " + gacha["title"].text("");
+        for (const Value& banner : gacha["img"].items())
+            file(banner.text(""));
+        for (std::size_t i = 1; i < gacha["pickup"].size(); i++)
+            items(gacha["pickup"][i]);
+        int rates = 0;
+        for (const Pool& pool : poolsOf(content_, gacha)) {
+            rates += pool.rate;
+            if (pool.items.empty()) fault("nothing of grade " + std::to_string(pool.grade));
+        }
+        if (rates != 100) fault("its rates make " + std::to_string(rates));
     }
 
     void rewards() {

@@ -1,6 +1,8 @@
 // The form in which the client sends a request: pairs of key and value, and who wishes it.
 #pragma once
 
+#include "engine/strings.h"
+
 #include <string>
 #include <string_view>
 #include <utility>
@@ -26,7 +28,5 @@ Form readForm(std::string_view body);
 std::string decodePercent(std::string_view text);
 // -1 unless the text is digits only and fits.
 int wholeNumber(std::string_view text);
-void replaceAll(std::string& text, std::string_view from, std::string_view to);
-std::vector<std::string> split(std::string_view text, char separator);
 
 }  // namespace localserver

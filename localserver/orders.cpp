@@ -1,6 +1,8 @@
 #include "localserver/orders.h"
 
 #include "localserver/growth.h"
+#include "localserver/own.h"
+#include "localserver/sheets.h"
 
 namespace localserver {
 
@@ -29,8 +31,16 @@ Value giveItems(World& world, const Value& order) {
     return ok();
 }
 
+// With `wears` he comes as strong as a tester needs him, in place of the one who is there.
 Value addHero(World& world, const Value& order) {
-    return ok({{"hero", Own(world, accountFor(world, order)).addHero(order["no"].whole())}});
+    Own own(world, accountFor(world, order));
+    if (!order.has("wears")) return ok({{"hero", own.addHero(order["no"].whole())}});
+    Outfit outfit = readOutfit(order["wears"].text(""));
+    outfit.lv = order["lv"].whole(1);
+    if (!own.hero(outfit.no).isAbsent())
+        for (int slot = 1; slot <= 4; slot++)
+            own.wear(outfit.no, slot, {});
+    return ok({{"hero", own.bring(outfit.no, outfit.lv, piecesOf(world.content, outfit))}});
 }
 
 Value fillPresentBox(World& world, const Value& order) {
@@ -48,6 +58,12 @@ Value callMerchant(World& world, const Value& order) {
     player->notes.set("merchantUntil", world.now() + order["for"].whole(3600));
     player->save(*world.state);
     return ok();
+}
+
+// The newest room of players who want to fight together.
+Value tellRoom(World& world, const Value&) {
+    auto rows = world.state->rows("SELECT id, open FROM rooms ORDER BY made DESC, rowid DESC LIMIT 1");
+    return rows.empty() ? refuse("none") : ok({{"roomid", rows[0]["id"]}, {"open", rows[0]["open"]}});
 }
 
 Value moveClock(World& world, const Value& order) {
@@ -71,7 +87,7 @@ Value carryOut(World& world, const Value& order) {
     static const std::map<std::string, Value (*)(World&, const Value&)> orders = {
         {"player", setPlayer},       {"give", giveItems},        {"hero", addHero},
         {"present", fillPresentBox}, {"merchant", callMerchant}, {"tests", openForTests},
-        {"clock", moveClock},        {"seed", repeatDraws},
+        {"clock", moveClock},        {"seed", repeatDraws},      {"room", tellRoom},
     };
     auto found = orders.find(order["order"].text(""));
     return found == orders.end() ? refuse("error") : found->second(world, order);

@@ -2,10 +2,12 @@
 //
 //   {"order":"player","set":{"money":5000}}      members of Player; "mid" names the account, else the newest
 //   {"order":"give","no":26010001,"qty":5}       an item or a piece of equipment
-//   {"order":"hero","no":10003}                  a hero joins
+//   {"order":"hero","no":10003}                  a hero joins; a strong one with "lv" and, in place of "no",
+//                                                "wears":"10003-30401-1030303-2030204" (sheets.h)
 //   {"order":"present","type":"money","qty":100,"count":3}    into the box; "no" for an item
 //   {"order":"merchant","for":600}               the travelling merchant comes for so many seconds
 //   {"order":"tests"}                            lets developers grant themselves gems (scripts/debug.cpp)
+//   {"order":"room"}                             tells the number of the newest party
 //   {"order":"clock","ahead":86400}              moves the clock by so many seconds
 //   {"order":"seed","seed":1}                    draws that repeat
 //   {"order":"fail","requests":10,"status":0}    see LocalServer::Fault; text, only, carriedOut, delay

@@ -21,6 +21,7 @@ Value roomOf(Call& call) { return findRoom(call.world, call.player.notes["room"]
 
 Value findRoom(World& world, const std::string& id) {
     constexpr int longestLife = 24 * 3600;
+    if (!world.rooms.ownerOf(id)) return {};  // its last member has left
     auto rows = world.state->rows("SELECT data FROM rooms WHERE id = ? AND made > ?",
                                   {id, world.now() - longestLife});
     return rows.empty() ? Value() : Value::parse(rows[0]["data"].text(""));

@@ -98,6 +98,13 @@ void LocalServer::setAddress(std::string address) {
     inside_->world.address = std::move(address);
 }
 
+RoomKeeper& LocalServer::rooms() { return inside_->world.rooms; }
+
+void LocalServer::setRoomTickets(std::function<Value(int account, const std::string& key)> ticketFor) {
+    std::lock_guard guard(inside_->lock);
+    inside_->world.roomTicket = std::move(ticketFor);
+}
+
 void LocalServer::setClock(std::function<std::int64_t()> seconds) {
     std::lock_guard guard(inside_->lock);
     inside_->world.clock = std::move(seconds);

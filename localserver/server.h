@@ -9,6 +9,10 @@
 #include <memory>
 #include <string>
 
+namespace localserver {
+class RoomKeeper;
+}
+
 struct HttpRequest {
     std::string path;     // "/php/home_main.php" with its query; scheme and host in front are passed over
     std::string body;     // empty for a GET
@@ -39,6 +43,10 @@ public:
 
     // The address that clients download from, "http://127.0.0.1:8080" for example.
     void setAddress(std::string address);
+
+    // Who sits in which room of the players who fight together; and what lets them in (room_broker.h).
+    localserver::RoomKeeper& rooms();
+    void setRoomTickets(std::function<Value(int account, const std::string& key)> ticketFor);
 
     // For tests: the clock in epoch seconds, and draws that repeat.
     void setClock(std::function<std::int64_t()> seconds);

@@ -1,6 +1,8 @@
 #include "localserver/tables.h"
 
 #include "localserver/accounts.h"
+#include "localserver/records.h"
+#include "localserver/room_tickets.h"
 
 namespace localserver {
 
@@ -46,15 +48,15 @@ Value readValues(std::string_view text) {
     return Value::object(std::move(values));
 }
 
-// Made once and kept: no key stands in a file of the sources.
-std::string secret(World& world, const std::string& name) {
+// The pair with which clients sign in at the rooms. Made once and kept: no key stands in a file of the
+// sources.
+KeyPair roomKeys(World& world) {
+    constexpr const char* name = "SEC_KEY";
     if (auto rows = world.state->rows("SELECT value FROM secrets WHERE name = ?", {name}); !rows.empty())
-        return rows[0]["value"].text("");
-    std::string key;
-    for (int i = 0; i < 64; i++)
-        key += "0123456789abcdef"[world.draws.between(0, 15)];
-    world.state->run("INSERT INTO secrets (name, value) VALUES (?, ?)", {name, key});
-    return key;
+        return keyPairOf(fromHex(rows[0]["value"].text("")));
+    KeyPair keys = newKeyPair();
+    world.state->run("INSERT INTO secrets (name, value) VALUES (?, ?)", {name, toHex(keys.secret)});
+    return keys;
 }
 
 // The settings of the whole application; what this server knows itself is filled in.
@@ -62,8 +64,9 @@ Value applicationRecord(World& world) {
     Value record = world.content.page("appMasters");
     record.remove("supportMail");
     Value roomlink = record["roomlink"];
-    roomlink.set("API_KEY", secret(world, "API_KEY"));
-    roomlink.set("SEC_KEY", secret(world, "SEC_KEY"));
+    KeyPair keys = roomKeys(world);
+    roomlink.set("API_KEY", toHex(keys.key));
+    roomlink.set("SEC_KEY", toHex(keys.secret));
     record.set("roomlink", roomlink.dump());
     record.set("bgm", record["bgm"].dump());
     record.set("loadfiletime", std::to_string(world.downloads().newest()));
@@ -100,8 +103,12 @@ std::string saveProduct(World& world, int account, const Value& values) {
 std::string save(World& world, const Form& form) {
     Value key = readCondition(form.text("key"));
     Value values = readValues(form.text("values"));
-    if (form.text("table") == "ids" && key.has("id")) return writeAccount(world, form.device, key, values);
-    if (form.text("table") == "products") return saveProduct(world, accountOf(world, form.device), values);
+    const std::string& table = form.text("table");
+    if (table == "ids" && key.has("id")) return writeAccount(world, form.device, key, values);
+    int account = accountOf(world, form.device);
+    if (table == "products") return saveProduct(world, account, values);
+    if (table == "players") return writeDiamonds(world, account, key, values);
+    if (table == "mails") return writeMail(world, account, values);
     return "error";
 }
 
@@ -141,8 +148,11 @@ std::string answerQuery(World& world, std::string_view body) {
     constexpr std::string_view start = "sql=", end = "&val=";
     std::size_t length = body.rfind(end);
     if (!body.starts_with(start) || length == std::string_view::npos) return "MISS";
-    if (!accountOf(world, std::string(body.substr(length + end.size())))) return "MISS";
-    Value rows = world.downloads().list(body.substr(start.size(), length - start.size()));
+    int account = accountOf(world, std::string(body.substr(length + end.size())));
+    std::string_view query = body.substr(start.size(), length - start.size());
+    if (!account) return "MISS";
+    if (auto answer = answerStatement(world, account, query)) return *answer;
+    Value rows = world.downloads().list(query);
     if (rows.isAbsent()) return "MISS";
     return rows.empty() ? "null" : rows.dump();
 }

@@ -4,6 +4,7 @@
 #include "engine/database.h"
 #include "localserver/content.h"
 #include "localserver/downloads.h"
+#include "localserver/room_keeper.h"
 
 #include <functional>
 #include <optional>
@@ -40,6 +41,9 @@ struct World {
     std::int64_t clockAhead = 0;          // by which a tester has moved it
     bool isForTests = false;              // developers may grant themselves things
     std::string address = "http://localhost";
+    RoomKeeper rooms;
+    // {address, ticket} of the rooms' broker for an account with that key; missing when there is no broker.
+    std::function<Value(int account, const std::string& key)> roomTicket;
 
     std::int64_t now() const { return clock() + clockAhead; }
     // Gathered when first asked for.

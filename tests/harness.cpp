@@ -6,8 +6,10 @@
 #include "engine/engine.h"
 #include "engine/layers.h"
 #include "engine/network.h"
+#include "localserver/room_exchange.h"
 #include "localserver/server.h"
 #include "server/local_store.h"
+#include "server/room_link.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/view.h"
@@ -90,6 +92,10 @@ Harness::Harness(Options options) : folder_(freshFolder()) {
                         .text = answer.body,
                         .delay = double(answer.delay)};
     });
+    rooms_ = std::make_unique<localserver::RoomExchange>(server_->rooms(), monotonicTime);
+    openRoomLinesBy([this](const std::string& user, const RoomKeys&, RoomLine::Events events) {
+        return rooms_->open(user, std::move(events));
+    });
     catchAddresses([this](const std::string& address) { page_ = address; });
     game_ = std::make_unique<RunningGame>(
         *engine_, RunningGame::Options{.simulator = options.simulator, .server = "http://localserver"});
@@ -99,6 +105,8 @@ Harness::Harness(Options options) : folder_(freshFolder()) {
 
 Harness::~Harness() {
     game_.reset();
+    openRoomLinesBy({});
+    rooms_.reset();
     engine_.reset();
     server_.reset();
     std::filesystem::remove_all(folder_);

@@ -15,6 +15,9 @@ struct WebRequest;
 class Engine;
 class LocalServer;
 class RunningGame;
+namespace localserver {
+class RoomExchange;
+}
 
 // What the client sends, as the local server hears it.
 HttpRequest toServer(const WebRequest& request);
@@ -81,11 +84,14 @@ public:
     bool shot(const std::filesystem::path& file);
 
     LocalServer& server() { return *server_; }
+    // The rooms of this process, where others may join the player.
+    localserver::RoomExchange& rooms() { return *rooms_; }
 
 private:
     const std::filesystem::path folder_;  // for the files of this run, gone with it
     std::string page_;
     std::unique_ptr<LocalServer> server_;
+    std::unique_ptr<localserver::RoomExchange> rooms_;
     std::unique_ptr<Engine> engine_;
     std::unique_ptr<RunningGame> game_;
 };

@@ -10,10 +10,10 @@
 
 namespace {
 
-const std::vector<std::string> floors = {"engine", "text", "shell",   "server",
-                                         "chara",  "ui",   "windows", "battle"};
+const std::vector<std::string> floors = {"engine", "text",    "shell", "server", "chara",
+                                         "ui",     "windows", "equip", "battle"};
 // They open each other by name.
-const std::set<std::string> screens = {"start", "home", "hero", "equip", "quest", "shop", "coop", "devtools"};
+const std::set<std::string> screens = {"start", "home", "hero", "quest", "shop", "coop", "devtools"};
 
 // Screens stand side by side above the floors, the application above everything.
 int heightOf(const std::string& folder) {

@@ -1,6 +1,7 @@
 // velmora-server: the local server on its own. Each line that it reads is an order (orders.h).
 #include "localserver/check.h"
 #include "localserver/door.h"
+#include "localserver/room_broker.h"
 #include "localserver/server.h"
 
 #include <iostream>
@@ -25,6 +26,7 @@ int main(int count, char** arguments) {
         std::cerr << "port " << arguments[1] << " is taken\n";
         return 1;
     }
+    RoomBroker broker(server, std::filesystem::path(arguments[2]) / "rooms");
     std::cout << "http://127.0.0.1:" << door.port() << std::endl;
     for (std::string line; std::getline(std::cin, line);)
         std::cout << server.order(Value::parse(line)).dump() << std::endl;

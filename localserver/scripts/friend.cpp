@@ -108,16 +108,17 @@ Value followerList(Call& call) {
     return reply;
 }
 
+void addFollow(Call& call, int who, int whom) {
+    call.world.state->run("INSERT OR IGNORE INTO follows (mid, target) VALUES (?, ?)", {who, whom});
+}
+
 Value follow(Call& call) {
     int other = call.whole("emid");
     if (other == call.player.id || !findPlayer(call.world, other)) return refuse("error");
     if (followedBy(call).size() >= mostFollows) return refuse("followmax");
-    call.world.state->run("INSERT OR IGNORE INTO follows (mid, target) VALUES (?, ?)",
-                          {call.player.id, other});
+    addFollow(call, call.player.id, other);
     // A neighbour is pleased and follows back.
-    if (isNeighbour(other))
-        call.world.state->run("INSERT OR IGNORE INTO follows (mid, target) VALUES (?, ?)",
-                              {other, call.player.id});
+    if (isNeighbour(other)) addFollow(call, other, call.player.id);
     return ok();
 }
 
@@ -141,7 +142,11 @@ Value thankHelper(Call& call) {
     if (other == call.player.id || !findPlayer(call.world, other)) return refuse("error");
     if (!call.player.notes.has("hadHelper")) return refuse("error");
     call.player.notes.remove("hadHelper");
-    if (isNeighbour(other)) return ok();
+    if (isNeighbour(other)) {
+        // He has enjoyed it, and follows the player from now on.
+        addFollow(call, other, call.player.id);
+        return ok();
+    }
     sendPresent(call.world, other, Value::object({{"t", "money"}, {"qty", 200}}),
                 call.player.name + "さんを助けたお礼");
     return ok();

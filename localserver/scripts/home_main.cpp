@@ -67,7 +67,7 @@ Value town(Call& call) {
     }
     open.set("rareShop",
              Value::object({{"flag", isMerchantHere(call) ? 1 : 0}, {"messe", "旅商人は留守のようです"}}));
-    return ok({{"open", open}});
+    return ok({{"open", open}, {"rareShop", flagged(isMerchantHere(call))}});
 }
 
 // Who stands on the home screen: the last party of the campaign.

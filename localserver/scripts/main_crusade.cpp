@@ -17,6 +17,7 @@ constexpr int nodesOfStage = 6;
 constexpr const char* mode = "crusade";
 
 const Value& page(Call& call) { return call.world.content.page("crusade"); }
+// Absent for 0.
 const Value& stageOf(Call& call, int map) { return page(call)["stages"][map - 1]; }
 
 // {map, no, bestmap, nodes, hero, cleared: {stage: day}, resets: {day, used}}
@@ -104,7 +105,7 @@ Value bossNode(const Value& stage, int map, int no) {
                                                   {"text", boss["text"]}})}});
 }
 
-// Everybody is fresh again, and the stage begins at its first node.
+// New opponents, and everybody is fresh.
 void beginStage(Call& call, int map) {
     const Value& stage = stageOf(call, map);
     Value nodes = Value::object();
@@ -163,7 +164,7 @@ Value map(Call& call) {
     return ok({{"state", stateOf(call)},
                {"map", run["nodes"].isObject() ? run["nodes"] : Value::object()},
                {"hero", heroes.isObject() ? heroes : Value::object()},
-               {"clearMesse", ""}});
+               {"clearMesse", stageOf(call, run["map"].whole())["clear"]}});
 }
 
 Value opponent(Call& call) {
@@ -201,20 +202,40 @@ Value drops(Call& call) {
     return ok({{"list", list}});
 }
 
+// Back to the first node. Everybody is well again, on both sides, and the chests are full.
+void beginAnew(Call& call) {
+    Value& run = runOf(call);
+    for (int no = 1; no <= nodesOfStage; no++) {
+        Value& node = run.member("nodes").member(std::to_string(no));
+        node.set("state", "yet");
+        const Value data = node["data"];
+        for (std::size_t i = 0; i < data["hero"].size(); i++) {
+            Value& hero = node.member("data").member("hero").item(i);
+            hero.set("hp", 100);
+            hero.set("energy", 0);
+        }
+        for (const auto& [place, unit] : data["enemylist"].members())
+            node.member("data")
+                .member("enemylist")
+                .set(place, Value::object({{"no", unit["no"]}, {"hp", 100}}));
+    }
+    run.set("no", 1);
+    run.set("hero", Value::object());
+}
+
 Value retry(Call& call) {
     Value& run = runOf(call);
     int today = dayOf(call.world.now()), left = chancesLeft(call);
     if (!run["map"].whole() || !left) return refuse("close");
     run.set("resets", Value::object({{"day", today}, {"used", page(call)["chances"].whole() - left + 1}}));
-    beginStage(call, run["map"].whole());
+    beginAnew(call);
     return ok();
 }
 
 Value retryForGems(Call& call) {
-    int map = runOf(call)["map"].whole();
-    if (!map) return refuse("close");
+    if (!runOf(call)["map"].whole()) return refuse("close");
     if (!call.player.payGems(page(call)["gem"].whole())) return refuse("gem");
-    beginStage(call, map);
+    beginAnew(call);
     return ok();
 }
 

@@ -1,3 +1,4 @@
+#include "engine/broker_keys.h"
 #include "localserver/ordeals.h"
 #include "localserver/rooms.h"
 #include "localserver/scripts.h"
@@ -49,7 +50,8 @@ const Value& stageOf(Call& call, const Value& room) {
 Value createRoom(Call& call) {
     constexpr int longestLife = 24 * 3600;
     const std::string& id = call.text("roomid");
-    if (id.empty() || id.size() > 64 || !findRoom(call.world, id).isAbsent()) return refuse("error");
+    bool isHis = call.world.rooms.ownerOf(id) == call.player.id;
+    if (!isHis || !findRoom(call.world, id).isAbsent()) return refuse("error");
     leaveRoom(call);
     call.world.state->run("DELETE FROM rooms WHERE made <= ?", {call.world.now() - longestLife});
     Value room = Value::object({{"id", id},
@@ -180,6 +182,18 @@ Value letGuestsIn(Call& call) {
     return isReady ? Value::object({{"result", "tmpDatasOK"}}) : refuse("error");
 }
 
+// Lets a player in at the broker of the rooms, under his own account alone.
+Value ticket(Call& call) {
+    constexpr std::size_t longestName = 48;
+    const std::string& name = call.text("name");
+    std::string key = fromHex(call.text("key"));
+    bool isHis = name.substr(0, name.find("authRetry")) == std::to_string(call.player.id);
+    if (!isHis || name.size() > longestName || key.size() != 32) return refuse("error");
+    if (!call.world.roomTicket) return refuse("close");
+    Value given = call.world.roomTicket(call.player.id, key);
+    return ok({{"address", given["address"]}, {"ticket", given["ticket"]}});
+}
+
 Value leave(Call& call) {
     leaveRoom(call);
     return ok();
@@ -190,6 +204,7 @@ Value leave(Call& call) {
 Script multi() {
     return {"multi.php",
             {
+                {"ticket", ticket},
                 {"createRoom", createRoom},
                 {"getRoomNo", enterByNumber},
                 {"get", look},

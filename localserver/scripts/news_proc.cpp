@@ -9,7 +9,8 @@ Value check(Call& call) {
     Value reply = Value::object();
     for (const Value& news : call.world.content.page("news")["list"].items()) {
         Value shown = news;
-        shown.remove("text");
+        for (const char* member : {"text", "footer"})
+            shown.remove(member);
         reply.set(std::to_string(reply.size() + 1), shown);
     }
     return reply;
@@ -22,7 +23,7 @@ Value info(Call& call) {
         return ok({{"time", news["time"]},
                    {"headerImg", hasPicture ? Value::list({news["img"]}) : Value::list()},
                    {"text", news["text"]},
-                   {"footerImg", Value::list()}});
+                   {"footerImg", Value::list(news["footer"].items())}});
     }
     return refuse("none");
 }

@@ -15,7 +15,7 @@ Value start(Call& call) {
     if (stage.isAbsent() || !isOpen(call.world.content, call.player, stage) || isSpent(call, stage))
         return refuseSaying("まだいけません");
     call.player.notes.set("node", stage["mapno"]);
-    Battle battle = stageBattle(stage);
+    Battle battle = stageBattle(call.world.content, stage);
     // A guest who has joined since comes with the party or not at all.
     if (!call.own.hero(readOutfit(battle.guest).no).isAbsent()) battle.guest.clear();
     return startBattle(call, battle);

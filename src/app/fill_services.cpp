@@ -1,5 +1,6 @@
 #include "app/fill_services.h"
 
+#include "coop/room_lobby.h"
 #include "server/player_story.h"
 #include "shell/services.h"
 #include "ui/developer_banner.h"
@@ -11,6 +12,7 @@
 #include "windows/tutorial_road.h"
 
 void fillServices() {
+    services.openRoomLobby = openRoomLobby;
     services.makeNotice = makeNotice;
     services.deleteNoticeWindow = deleteNoticeWindow;
     services.showAlert = showAlert;

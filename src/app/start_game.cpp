@@ -7,6 +7,7 @@
 #include "engine/engine.h"
 #include "engine/files.h"
 #include "engine/log.h"
+#include "server/room_link.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/services.h"
@@ -56,6 +57,7 @@ RunningGame::RunningGame(Engine&, Options options) {
 
 RunningGame::~RunningGame() {
     parts_->master.final();
+    closeRoomLink();
     forgetViews();
     parts_.reset();
     resetPress();

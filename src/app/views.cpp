@@ -16,6 +16,7 @@ std::unique_ptr<View> makeTitleName();
 std::unique_ptr<View> makeMaintenance();
 // home/
 std::unique_ptr<View> makeHome();
+std::unique_ptr<View> makeTown();
 // hero/
 std::unique_ptr<View> makeSetParty();
 std::unique_ptr<View> makeHero();
@@ -27,9 +28,14 @@ std::unique_ptr<View> makeGacha();
 std::unique_ptr<View> makeGachaPlay();
 // battle/flow/
 std::unique_ptr<View> makeBattle();
+// coop/
+std::unique_ptr<View> makeCrusade();
+std::unique_ptr<View> makeFriends();
+std::unique_ptr<View> makeMulti();
 
 // devtools/
 std::unique_ptr<View> makeTestMotion();
+std::unique_ptr<View> makePlayground();
 
 void registerViews() {
     registerView("mode_logo", makeLogo);
@@ -40,14 +46,19 @@ void registerViews() {
     registerView("mode_maintenance", makeMaintenance);
 
     registerView("mode_home", makeHome);
+    registerView("mode_kingdom", makeTown);
     registerView("mode_set_party", makeSetParty);
     registerView("mode_hero", makeHero);
     registerView("mode_adventure", makeAdventure);
     registerView("mode_map", makeCampaignMap);
+    registerView("mode_multi", makeMulti);
     registerView("mode_gacha", makeGacha);
     registerView("mode_gacha_play", makeGachaPlay);
     registerView("mode_battle", makeBattle);
+    registerView("mode_crusade", makeCrusade);
+    registerView("mode_friend", makeFriends);
 
     if (!setting().sandbox && !device().simulator) return;
     registerView("mode_testmotion", makeTestMotion);
+    registerView("mode_harlen", makePlayground);
 }

@@ -16,6 +16,10 @@ inline std::vector<std::string> split(std::string_view text, std::string_view se
     return pieces;
 }
 
+inline std::vector<std::string> split(std::string_view text, char separator) {
+    return split(text, std::string_view(&separator, 1));
+}
+
 inline std::string joined(const std::vector<std::string>& pieces, std::string_view between) {
     std::string whole;
     for (const std::string& piece : pieces)
@@ -23,7 +27,8 @@ inline std::string joined(const std::vector<std::string>& pieces, std::string_vi
     return whole;
 }
 
-inline void replaceAll(std::string& text, std::string_view from, std::string_view to) {
+// Not inlined: GCC 12 would warn of copies that never happen.
+[[gnu::noinline]] inline void replaceAll(std::string& text, std::string_view from, std::string_view to) {
     for (std::size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
         text.replace(at, from.size(), to);
 }

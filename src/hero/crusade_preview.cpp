@@ -1,6 +1,6 @@
 #include "hero/crusade_preview.h"
 
-#include "hero/party_slots.h"
+#include "windows/party_slots.h"
 #include "shell/images.h"
 #include "shell/words.h"
 #include "ui/hero_thumb.h"

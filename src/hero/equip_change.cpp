@@ -14,7 +14,9 @@
 #include "ui/notice.h"
 #include "ui/title.h"
 #include "ui/waiting_plate.h"
+#include "windows/guidance.h"
 #include "windows/owned.h"
+#include "windows/weapon_lessons.h"
 
 namespace {
 
@@ -95,8 +97,19 @@ void EquipChange::fill() {
     auto pieces = piecesFor(slot_, *settings_);
     if (pieces.empty())
         newText(content_, "持っていません", screenWidth / 2, 280, {.size = 18, .color = white});
+    newest_ = std::size_t(std::ranges::max_element(pieces, {}, &Equip::id) - pieces.begin());
     fillList(list_, std::move(pieces),
              [this](const Ref<Group>& cell, const Equip& piece) { addCell(cell, piece); });
+    teach();
+}
+
+// The weapon that was just drawn, and then the button that puts it on.
+void EquipChange::teach() const {
+    if (!isLearningToEquip()) return;
+    if (chosen_)
+        guideTo(button_, "weaponSet-4", {.y = 190});
+    else
+        guideTo(list_->row(newest_), "weaponSet-3", {.x = 250});
 }
 
 void EquipChange::addCell(const Ref<Group>& cell, const Equip& piece) {
@@ -159,6 +172,7 @@ void EquipChange::showChoice() {
         button_->changeEffect();
     }
     tweenTo(button_, {.time = 250, .ease = Ease::outBack, .xScale = scale, .yScale = scale});
+    teach();
 }
 
 void EquipChange::save() {
@@ -166,6 +180,7 @@ void EquipChange::save() {
     saveSetEquip(screen_, hero_.no, slot_, chosen_, [this] {
         screen_.gm.sound->play("sound/ui/equip.wav");
         close();
+        if (isLearningToEquip()) endEquipLesson();
     });
 }
 

@@ -26,6 +26,7 @@ private:
     void addMarks(const Ref<Group>& cell, const Equip& piece, const Value& item);
     void choose(const Equip& piece);
     void showChoice();
+    void teach() const;
     void save();
     void close();
 
@@ -35,7 +36,8 @@ private:
     Value master_;
     EquipSlot slot_ = EquipSlot::weapon;
     std::optional<ListSettings> settings_;
-    int chosen_ = 0;  // the piece; `takeOff` for none
+    int chosen_ = 0;          // the piece; `takeOff` for none
+    std::size_t newest_ = 0;  // its place in the list
     Ref<Group> all_, content_;
     Ref<RowList> list_;
     Ref<GeneralButton> button_;

@@ -4,6 +4,7 @@
 #include "shell/game_state.h"
 #include "ui/message.h"
 #include "ui/notice.h"
+#include "windows/weapon_lessons.h"
 
 namespace {
 
@@ -61,6 +62,8 @@ void send(const Wish& wish);
 void tellRefusal(const Wish& wish, const Value& reply) {
     std::string reason = reply["info"].text("");
     if (wish.takesFromOthers) return makeNotice("装備に失敗しました");
+    // The program ended before the lesson was over.
+    if (reason == "myequip" && isLearningToEquip()) return wish.onDone();
     if (reason == "alreadyNG") return showAlert(reply["messe"].text(""));
     if (reason == "already")
         return showAlert("他の人が装備しています。\n\n外して装備しますか？", {"はい", "いいえ"},

@@ -16,7 +16,9 @@
 #include "ui/message.h"
 #include "ui/notice.h"
 #include "ui/title.h"
+#include "windows/guidance.h"
 #include "windows/posing_figure.h"
+#include "windows/weapon_lessons.h"
 
 HeroPage::HeroPage(MainScreen& screen, std::function<void()> onShown, std::function<void()> onBack)
     : screen_(screen),
@@ -83,8 +85,12 @@ void HeroPage::addWorn() {
     worn_ = Group::make(page_);
     for (EquipSlot slot : {EquipSlot::weapon, EquipSlot::armor, EquipSlot::helmet, EquipSlot::amulet}) {
         int place = int(slot);
-        addWornPanel(worn_, hero_, slot, place % 2 ? 238.5 : 81.5, place < 2 ? 236 : 327,
-                     [this, slot] { openEquipChange(slot); });
+        auto buttons = addWornPanel(worn_, hero_, slot, place % 2 ? 238.5 : 81.5, place < 2 ? 236 : 327,
+                                    {.onChange = [this, slot] { openEquipChange(slot); },
+                                     .onGrow = [this](int piece) { openEquip(piece); }});
+        if (slot != EquipSlot::weapon) continue;
+        if (isLearningToEquip()) guideTo(buttons.change, "weaponSet-2", {.x = 250});
+        if (isLearningToPromote()) guideTo(buttons.grow, "weaponMix-3", {.x = 270});
     }
     auto strongest = setImage(worn_, "image/ui/button/omakase.png", screenWidth / 2, 403, 0.5);
     Push(strongest, [this](PressEvent&) { askAutoEquip(); });
@@ -98,6 +104,17 @@ void HeroPage::openEquipChange(EquipSlot slot) {
     worn_->visible = false;
     changing_ = slot;
     change_.open(page_, hero_, slot);
+}
+
+void HeroPage::openEquip(int piece) {
+    page_->visible = false;
+    auto rebuild = [this] { open(hero_.no); };
+    equipWindow_.open(piece, {.onClose =
+                                  [=, this](bool hasGrown) {
+                                      page_->visible = true;
+                                      if (hasGrown) rebuild();
+                                  },
+                              .onSold = rebuild});
 }
 
 // Shows him in the candidate, and what it would change.

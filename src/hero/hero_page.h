@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/sound.h"
+#include "equip/equip_window.h"
 #include "hero/equip_change.h"
 #include "hero/hero_status.h"
 #include "server/possessions.h"
@@ -22,6 +23,7 @@ private:
     void addButtons();
     void addWorn();
     void openEquipChange(EquipSlot slot);
+    void openEquip(int piece);
     void tryOn(const Equip* candidate);
     void speak();
     void askAutoEquip();
@@ -38,5 +40,6 @@ private:
     Playing voice_ = 0;
     HeroStatus status_;
     EquipChange change_;
+    EquipWindow equipWindow_{screen_};
     EquipSlot changing_ = EquipSlot::weapon;
 };

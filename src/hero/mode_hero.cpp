@@ -11,12 +11,15 @@
 #include "ui/main_screen.h"
 #include "ui/row_list.h"
 #include "ui/title.h"
+#include "windows/guidance.h"
+#include "windows/weapon_lessons.h"
 
 namespace {
 
 constexpr std::array<const char*, 4> heroSortOrders = {"power DESC", "power ASC", "no ASC", "no DESC"};
 constexpr double buttonRow = 403;  // where the way back stands
 constexpr std::size_t slidingCards = 6;
+constexpr int firstHero = 10001;
 
 // One after another, from above.
 void slideIn(const Ref<Group>& card, std::size_t index) {
@@ -90,6 +93,9 @@ private:
         auto card = makeHeroCard(row, hero, panel_);
         Push(card, [this, no = hero.no](PressEvent&) { page_.open(no); });
         if (isEntering_ && index < slidingCards) slideIn(card, index);
+        if (hero.no != firstHero) return;
+        if (isLearningToEquip()) guideTo(card, "weaponSet-1");
+        if (isLearningToPromote()) guideTo(card, "weaponMix-2");
     }
 
     static void addButton(const Ref<Group>& page, const std::string& name, double x,

@@ -2,11 +2,12 @@
 // where, and does the server agree?
 //
 // Its post is a list: the kind of fight ("campaign", "ordeal", "crusade"), the stage, and for the crusade how
-// the heroes are, who waits, and the step of the ladder.
+// the heroes are, who waits, and the step of the ladder. With "multi" it is the lobby of several players
+// (coop/room_lobby.h).
 #include "hero/crusade_preview.h"
 #include "hero/helper_page.h"
-#include "hero/hero_picker.h"
-#include "hero/party_slots.h"
+#include "windows/hero_picker.h"
+#include "windows/party_slots.h"
 #include "server/loaders.h"
 #include "server/local_store.h"
 #include "server/master_rows.h"
@@ -35,6 +36,7 @@ public:
     SetParty() : MainScreen({.tab = "camp", .music = "party", .ground = "image/ui/bg/base.png"}) {}
 
     void open(const Value& post) override;
+    void leave() override { lobby_.reset(); }
 
 private:
     bool isCrusade() const { return type_ == "crusade"; }
@@ -65,6 +67,7 @@ private:
     Value helper_, quest_;
     PartyPlaces party_ = {};
     Ref<Group> page_, slots_;
+    std::shared_ptr<void> lobby_;
 };
 
 void SetParty::open(const Value& post) {
@@ -73,6 +76,10 @@ void SetParty::open(const Value& post) {
     conditions_.clear();
     for (const auto& [hero, state] : post[2].members())
         conditions_[int(parseNumber(hero).value_or(0))] = {state["hp"].num(0), state["energy"].num(0)};
+    if (type_ == "multi" && services.openRoomLobby) {
+        lobby_ = services.openRoomLobby(*this);
+        return;
+    }
     enemies_ = post[3];
     node_ = post[4];
     friends_.clear();

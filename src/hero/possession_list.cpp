@@ -126,7 +126,9 @@ void PossessionList::addCell(const Ref<Group>& cell, std::size_t index) {
     auto thumb = addListedThumb(body, thing, *settings_);
     if (isSelling_ && thing.piece.heroNo) thumb->changeEffect();
     if (isSelling_ && chosen_.contains(thing.id)) thumb->setSelectLine("選択中");
-    Push(body, [this, index](PressEvent&) { isSelling_ ? choose(things_[index]) : openInfo(index, true); });
+    Push(
+        body, [this, index](PressEvent&) { isSelling_ ? choose(things_[index]) : open(index); },
+        [this, index](PressEvent&) { openInfo(index, true); });
 }
 
 void PossessionList::startSale(bool isOn) {
@@ -172,6 +174,16 @@ void PossessionList::sellChosen() {
     makeSellWindow(screen_, sold, [this](bool isSold) {
         if (isSold) build(page_);
     });
+}
+
+void PossessionList::open(std::size_t index) {
+    if (!things_[index].isPiece()) return openInfo(index, true);
+    auto rebuild = [this] { build(page_); };
+    equipWindow_.open(things_[index].id, {.onClose =
+                                              [=](bool hasGrown) {
+                                                  if (hasGrown) rebuild();
+                                              },
+                                          .onSold = rebuild});
 }
 
 void PossessionList::openInfo(std::size_t index, bool animate) {

@@ -2,6 +2,7 @@
 // order that the player wants. A tap opens the window about one thing; from there he leafs through the list.
 #pragma once
 
+#include "equip/equip_window.h"
 #include "server/local_store.h"
 #include "ui/main_screen.h"
 #include "ui/row_list.h"
@@ -26,11 +27,13 @@ private:
     void choose(const Owned& thing);
     void showSale();
     void sellChosen();
+    void open(std::size_t index);
     void openInfo(std::size_t index, bool animate);
     void askForRoom();
     void buyRoom();
 
     MainScreen& screen_;
+    EquipWindow equipWindow_{screen_};
     const Kind kind_;
     std::size_t category_ = 0;
     std::optional<ListSettings> settings_;

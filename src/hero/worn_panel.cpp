@@ -35,8 +35,8 @@ void addProficiency(const Ref<Group>& panel, const Equip& piece) {
 
 }  // namespace
 
-void addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, double x, double y,
-                  std::function<void()> onChange) {
+WornPanelButtons addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, double x, double y,
+                              WornPanelHearers hearers) {
     const SlotLook& look = lookOf(slot);
     const Hero::Worn& worn = hero.at(slot);
     Equip piece = loadEquipsData(worn.id);
@@ -51,7 +51,12 @@ void addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, doub
     sign->alpha = worn.no ? 0.35 : 0.8;
 
     auto change = setImage(panel, "image/ui/hero/bt_change.png", -48, 27, 0.5);
-    Push(change, [onChange = std::move(onChange)](PressEvent&) { onChange(); });
+    Push(change, [onChange = hearers.onChange](PressEvent&) { onChange(); });
+    auto grow = setImage(panel, "image/ui/hero/bt_pow.png", 48, 27, 0.5);
+    if (piece.no)
+        Push(grow, [onGrow = hearers.onGrow, id = piece.id](PressEvent&) { onGrow(id); });
+    else
+        changeEffect(grow);
 
     auto thumb = makeItemThum(panel, -53, -6, worn.no, {.evo = piece.star});
     thumb->xScale = thumb->yScale = 32 / thumb->getWidth();
@@ -63,4 +68,5 @@ void addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, doub
                  tone::ink, 50);
         left += 54;
     }
+    return {change, grow};
 }

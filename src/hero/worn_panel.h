@@ -4,5 +4,12 @@
 #include "engine/display.h"
 #include "server/possessions.h"
 
-void addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, double x, double y,
-                  std::function<void()> onChange);
+struct WornPanelHearers {
+    std::function<void()> onChange;
+    std::function<void(int piece)> onGrow;  // the page about the piece is wanted
+};
+struct WornPanelButtons {
+    Ref<Image> change, grow;
+};
+WornPanelButtons addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlot slot, double x, double y,
+                              WornPanelHearers hearers);

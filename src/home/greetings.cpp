@@ -1,5 +1,6 @@
 #include "home/greetings.h"
 
+#include "home/news_window.h"
 #include "shell/game_state.h"
 #include "shell/services.h"
 
@@ -20,7 +21,9 @@ void Greetings::greet(std::set<Greeting> left) {
         waiting_.erase(now);
         goOn();
     };
-    if (now == Greeting::news) return heard();
+    if (now == Greeting::news)
+        return makeInfomationWindow(
+            home_, {.forceOpen = false, .newest = newestNews_, .onDone = heard, .onGiveUp = goOn});
     // A gift may have been granted the last time, and nobody saw it: then the calendar tells of it.
     bool isFirstTime = asked_.insert(now).second;
     auto kind = now == Greeting::bonus ? LoginBonus::Kind::regular : LoginBonus::Kind::special;

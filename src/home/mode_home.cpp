@@ -3,6 +3,8 @@
 #include "home/developer_panel.h"
 #include "home/greetings.h"
 #include "home/mission_window.h"
+#include "home/news_window.h"
+#include "home/player_menu.h"
 #include "home/present.h"
 #include "home/present_box.h"
 #include "home/side_icon.h"
@@ -50,8 +52,6 @@ private:
     void greet(const Value& reply);
     void lookForNews();
     void showBothCalendars();
-    void openMenu() {}
-    void openNews() {}
 
     MissionWindow missionWindow_{*this, [this] {
                                      makePlayerStatus();
@@ -126,9 +126,10 @@ void Home::addSideIcons(const Value& open) {
         if (open[name]["flag"].num() == 0) icon.close();
         return icon;
     };
-    add("news", "おしらせ", 55, [this] { openNews(); });
-    bool hasMenu = add("setting", "メニュー", 105, [this] { openMenu(); }).isOpen();
-    status_.emplace(page_, hasMenu ? std::function<void()>([this] { openMenu(); }) : nullptr);
+    add("news", "おしらせ", 55, [this] { makeInfomationWindow(*this); });
+    std::function<void()> openMenu = [this] { makeSettingWindow(*this); };
+    if (!add("setting", "メニュー", 105, openMenu).isOpen()) openMenu = nullptr;
+    status_.emplace(page_, openMenu);
     missions_ = add("mission", "ミッション", 155, [this] { missionWindow_.openMissionTab(); });
     presents_ = add("present", "プレゼント", 205, [this] { presentBox_.open(); });
     markMissions();

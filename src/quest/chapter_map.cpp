@@ -60,11 +60,11 @@ ChapterMap::ChapterMap(const Ref<Group>& parent, const Value& reply,
     for (Ref<Group>* layer : {&roads_, &icons_, &plates_, &figures_, &arrows_})
         *layer = Group::make(content_);
 
-    std::vector<int> next = numbersIn(reply["nextPos"].text(""));
+    next_ = numbersIn(reply["nextPos"].text(""));
     std::optional<MapNode> before;
     for (const Value& record : reply["map"].items()) {
         MapNode node = MapNode::of(record);
-        addPlace(node, before ? &*before : nullptr, order_.size(), std::ranges::count(next, node.no) > 0);
+        addPlace(node, before ? &*before : nullptr, order_.size(), std::ranges::count(next_, node.no) > 0);
         order_.push_back(node.no);
         before = node;
     }

@@ -15,7 +15,8 @@ public:
 
     int number() const { return number_; }
     int screens() const { return screens_; }
-    int standsAt() const { return standsAt_; }  // the place's number
+    int standsAt() const { return standsAt_; }              // the place's number
+    const std::vector<int>& next() const { return next_; }  // places where the player is expected
     // The screen of that place, or 0.
     int screenOf(int node) const;
     void showScreen(int screen, bool slides);
@@ -43,7 +44,7 @@ private:
 
     const std::function<void(const MapNode&)> onTap_;
     int number_ = 1, screens_ = 1, standsAt_ = 0;
-    std::vector<int> order_;
+    std::vector<int> order_, next_;
     std::map<int, Place> places_;
     Ref<Group> content_, roads_, icons_, plates_, figures_, arrows_;
     Ref<CharacterObject> figure_;

@@ -1,18 +1,23 @@
 // mode_adventure: where adventures begin. Alone, the player goes to the campaign's map or to the special
 // quests; together with others, to those special quests that several can fight.
 #include "engine/clock.h"
+#include "engine/random.h"
 #include "quest/quest_list.h"
 #include "server/player_story.h"
+#include "server/request.h"
+#include "server/room_link.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/motions.h"
+#include "shell/now_loading.h"
 #include "shell/scroll_view.h"
 #include "shell/services.h"
 #include "ui/countdown.h"
 #include "ui/general_button.h"
 #include "ui/label.h"
 #include "ui/main_screen.h"
+#include "ui/menu.h"
 #include "ui/message.h"
 #include "ui/notice.h"
 #include "ui/popup.h"
@@ -21,11 +26,14 @@
 
 namespace {
 
+constexpr bool areRoomsOpen = false;
+
 class Adventure final : public MainScreen {
 public:
     Adventure() : MainScreen({.tab = "camp", .music = "home", .ground = "image/ui/bg/home.png"}) {}
 
     void open(const Value& post) override;
+    void leave() override;
 
 private:
     enum Page { choice = 10, quests = 30, levels = 40, detail = 50 };
@@ -46,21 +54,39 @@ private:
     void chooseLevel(const Value& level);
     void showDetail();
     void start();
+    void gather();
+    void tellRoom(const std::string& room);
+    void addPartyButton();
+    void addPortrait();
+    void dimPortrait(double alpha);
     Ref<Text> addPageTitle(const std::string& words);
 
     bool isTogether_ = false;
+    bool battleStartFlag_ = false;  // the room that was made is taken along
     std::string tab_;
     Value quest_, level_, prepared_;
-    Ref<Group> page_;
+    Ref<Group> page_, portrait_;
 };
 
 void Adventure::open(const Value& post) {
     isTogether_ = post["multi"].isGiven();
     tab_ = post["stage"].text("stage1");
     quest_ = level_ = {};
+    if (isTogether_) {
+        game.BUTTONCASE = "multi";
+        bgGroup->clear();
+        setImage(bgGroup, "image/ui/bg/multi.png", screenWidth / 2, screenHeight / 2, 0.5);
+        showFooterBG(bgGroup);
+    }
     for (const auto& picture : bgGroup->children())
         picture->fill = {140, 140, 140};
+    del(portrait_);
+    if (isTogether_) addPortrait();
     show(post["phase"].whole(isTogether_ ? quests : choice));
+}
+
+void Adventure::leave() {
+    if (isTogether_ && !std::exchange(battleStartFlag_, false)) getRoomLink().exitRoom(true);
 }
 
 Value::Members Adventure::naming(const Value& quest) const {
@@ -102,8 +128,46 @@ Ref<Text> Adventure::addPageTitle(const std::string& words) {
     return text;
 }
 
+// Somebody who waits for company; she hops when she is touched.
+void Adventure::addPortrait() {
+    constexpr double x = screenWidth / 2 - 123, y = screenHeight / 2 + 58, scale = 0.5;
+    bool isRare = showRandom().between(1, 1000) <= 85;
+    bool isSmiling = isRare ? showRandom().between(1, 6) > 5 : showRandom().between(1, 2) == 1;
+    std::string file = std::string("image/document/chara_b/") + (isRare ? "tobrie" : "quenla") +
+                       (isSmiling ? "@wara" : "@emi") + ".png";
+    double width = isRare ? scale : -scale;
+    portrait_ = Group::make(listGroup, x, y);
+    auto picture = setImage(portrait_, file, 0, 0, scale), glow = setImage(portrait_, file, 0, 0, scale);
+    picture->xScale = glow->xScale = width;
+    glow->alpha = 0;
+    picture->onTap = [=](TouchEvent&) {
+        for (const auto& each : {picture, glow}) {
+            cancelTweens(each);
+            each->y = 0;
+        }
+        tweenFrom(picture, {.time = 180, .y = -5});
+        glow->xScale = width;
+        glow->yScale = scale;
+        glow->alpha = 0.6;
+        tweenTo(glow, {.time = 250, .xScale = 1.1 * width, .yScale = 1.1 * scale, .alpha = 0});
+        return false;
+    };
+}
+
+void Adventure::dimPortrait(double alpha) {
+    if (alive(portrait_)) tweenTo(portrait_, {.time = 150, .alpha = alpha});
+}
+
+void Adventure::addPartyButton() {
+    if (!isTogether_) return;
+    auto button = setImage(page_, "image/ui/button/multi.png", 40, 345, 0.5);
+    Push(button, [this](PressEvent&) { gm.setView("mode_multi", Value::object({{"phase", 10}})); });
+}
+
 void Adventure::showQuests() {
     addPageTitle("特別クエスト");
+    if (isTogether_) setTitle(page_, "multi");
+    dimPortrait(1);
     ask("ordeal.php", command("check", {{"mode", modeWord()}}), [this](const Value& reply) {
         if (!reply.has(tab_)) {
             makeNotice("通信エラー");
@@ -113,6 +177,7 @@ void Adventure::showQuests() {
         addTabs(reply["tab"]);
         makeCampainListWindow(page_, reply[tab_].sequence(),
                               [this](const Value& quest) { chooseQuest(quest); });
+        addPartyButton();
         setBackButton(page_,
                       [this](PressEvent&) { isTogether_ ? void(gm.setView("mode_home")) : show(choice); });
     });
@@ -176,6 +241,8 @@ void Adventure::unlock(const Value& quest, const std::string& by) {
 // --- one quest and its difficulties ----------------------------------------------------------------------
 
 void Adventure::showLevels() {
+    if (isTogether_) setTitle(page_, "multi");
+    dimPortrait(1);
     ask("ordeal.php", command("info", naming(quest_)), [this](const Value& reply) {
         if (reply["last"].num(0) <= 0) {
             makeNotice("イベントは終了しました");
@@ -188,6 +255,7 @@ void Adventure::showLevels() {
         makeCampainListWindow(
             page_, reply["stage"].sequence(), [this](const Value& level) { chooseLevel(level); },
             hasMore ? QuestListPlace{} : QuestListPlace{.top = 96, .height = 320});
+        addPartyButton();
         setBackButton(page_, [this](PressEvent&) { show(quests); });
     });
 }
@@ -265,6 +333,7 @@ void Adventure::chooseLevel(const Value& level) {
 }
 
 void Adventure::showDetail() {
+    dimPortrait(0.4);
     prepared_.set("notLoad", true);
     auto window = makeCampainDetailWindow(
         *this, prepared_, {.isSpecial = true, .background = false, .backFunc = [this] { show(levels); }});
@@ -281,9 +350,9 @@ void Adventure::start() {
         makeNoticeWindow(160, 310, 270, 50, {0, 0, 0, 200}, "スタミナが足りません");
         return callIf(services.makeStaminaChargeView, *this);
     }
-    if (isTogether_) return makeNotice("今は開催されていません");
     ask("equipment.php", command("checkEquipMax"),
         [this](const Value&) {
+            if (isTogether_) return areRoomsOpen ? gather() : makeNotice("今は開催されていません");
             std::string quest = "ordeal";
             for (const char* field : {"type", "no", "difficulty"})
                 quest += "," + prepared_[field].text("");
@@ -292,6 +361,45 @@ void Adventure::start() {
         {.onRefusal = [](const Value&) {
             makeNotice("装備所持数を超えています。\n売却か拡張を行って下さい。");
         }});
+}
+
+// --- together: a room for the party ------------------------------------------------------------------------
+
+void Adventure::gather() {
+    constexpr int seats = 5;
+    RoomLink& link = getRoomLink();
+    if (!link.getRoomID().empty()) {
+        link.exitRoom(true);
+        return ask("multi.php", command("roomOutDelete"), [this](const Value&) { show(quests); });
+    }
+    gm.nowLoading->playFunc();
+    link.createRoomToJoin({.id = game.AID, .roomName = "timeRift", .max = seats},
+                          [this, here = visit](RoomResult result, const std::string& room) {
+                              if (here->ended()) return;
+                              gm.nowLoading->stopFunc();
+                              if (result == RoomResult::SUCCESS) return tellRoom(room);
+                              getRoomLink().exitRoom(true);
+                              showAlert(
+                                  result == RoomResult::AUTH_ERROR
+                                      ? "アプリが正常に終了しなかったため再認証中です。\nしばらく時間をおいて"
+                                        "アクセスをお願いします。"
+                                      : "通信状況が良い所で再度お試し下さい",
+                                  {"OK"}, [this](int) { show(quests); });
+                          });
+}
+
+void Adventure::tellRoom(const std::string& room) {
+    ask("multi.php",
+        command("createRoom", {{"roomid", room},
+                               {"stageType", prepared_["type"]},
+                               {"campno", prepared_["no"]},
+                               {"diff", prepared_["difficulty"]},
+                               {"open", 1}}),
+        [this](const Value& reply) {
+            battleStartFlag_ = true;
+            gm.setView("mode_set_party", Value::list({"multi", reply["open"]}), "left");
+        },
+        {.onRefusal = [](const Value&) { NetworkErrorMessage(); }});
 }
 
 }  // namespace

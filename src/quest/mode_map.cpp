@@ -1,13 +1,16 @@
 // mode_map: the campaign's map. A chapter at a time, several screens wide; its places open lists of stages.
 #include "quest/chapter_dial.h"
 #include "quest/map_event.h"
+#include "quest/map_lessons.h"
 #include "quest/stage_list.h"
+#include "server/loaders.h"
 #include "server/player_story.h"
 #include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
 #include "shell/motions.h"
 #include "shell/now_loading.h"
+#include "shell/setting.h"
 #include "text/rvt_text_data.h"
 #include "ui/label.h"
 #include "ui/menu.h"
@@ -15,6 +18,7 @@
 #include "ui/title.h"
 #include "ui/unlock_toast.h"
 #include "ui/window.h"
+#include "windows/navigator.h"
 #include "windows/quest_detail.h"
 
 namespace {
@@ -34,6 +38,7 @@ private:
     void addArrows();
     void addSwipe();
     void addHint();
+    void showBeneathDetail(bool isShown) const;
     void changeChapter(int chapter, double rotation);
     void setScreen(int screen);
 
@@ -48,7 +53,7 @@ private:
     std::optional<double> dialRotation_;
     std::optional<MapEvent> event_;
     bool isEventRunning_ = false;
-    Ref<Group> chapter_, controls_, title_, flash_, stagesLayer_;
+    Ref<Group> chapter_, controls_, choice_, title_, flash_, stagesLayer_;
     Ref<Image> backButton_, leftArrow_, rightArrow_;
     std::unique_ptr<ChapterMap> map_;
     std::unique_ptr<ChapterDial> dial_;
@@ -73,9 +78,9 @@ void CampaignMap::open(const Value& post) {
         *this, stagesLayer_,
         StageList::Deeds{.choose =
                              [this](const Value& stage) {
-                                 stagesLayer_->visible = false;
-                                 makeCampainDetailWindow(
-                                     *this, stage, {.backFunc = [this] { stagesLayer_->visible = true; }});
+                                 showBeneathDetail(false);
+                                 makeCampainDetailWindow(*this, stage,
+                                                         {.backFunc = [this] { showBeneathDetail(true); }});
                              },
                          .onClose = [this] { backButton_->visible = true; }});
     int chapter = 0;
@@ -97,7 +102,8 @@ void CampaignMap::load(int chapter) {
     Value::Members pairs;
     if (chapter) pairs.push_back({"cno", chapter});
     ask("main_campaign.php", command("map", pairs), [this](const Value& reply) { draw(reply); },
-        {.onRefusal = [this](const Value&) { gm.setView("mode_home"); }});
+        // The home sends back whoever is still learning.
+        {.onRefusal = [this](const Value&) { gm.setView(tutorialEndCheck() ? "mode_home" : "mode_title"); }});
 }
 
 void CampaignMap::draw(const Value& reply) {
@@ -132,10 +138,11 @@ void CampaignMap::draw(const Value& reply) {
 
 void CampaignMap::addControls(const Value& reply) {
     if (!isEventRunning_) addSwipe();
+    choice_ = Group::make(controls_);
     dial_ = std::make_unique<ChapterDial>(
-        Group::make(controls_), reply["newChapNo"].whole(), map_->number(), dialRotation_,
+        Group::make(choice_), reply["newChapNo"].whole(), map_->number(), dialRotation_,
         [this](int chapter, double rotation) { changeChapter(chapter, rotation); });
-    title_ = Group::make(controls_);
+    title_ = Group::make(choice_);
     addTitle();
     tweenFrom(title_, {.time = 300, .y = 5, .alpha = 0, .onEnd = [this] { addArrows(); }});
 }
@@ -149,7 +156,7 @@ void CampaignMap::addTitle() {
 
 void CampaignMap::addArrows() {
     auto add = [this](double x, double sway, int step) {
-        auto arrow = setImage(controls_, "image/ui/map/map_arrow.png", x, 240, 0.5);
+        auto arrow = setImage(choice_, "image/ui/map/map_arrow.png", x, 240, 0.5);
         if (step > 0) arrow->rotation = 180;
         repeatMotionB(arrow, 1200, {.x = x + sway});
         Push(arrow, [=, this](PressEvent&) { setScreen(screenNo_ + step); });
@@ -193,12 +200,33 @@ void CampaignMap::changeChapter(int chapter, double rotation) {
     load(chapter);
 }
 
+// What the detail of a stage would lie over: the list, and the choice of chapters.
+void CampaignMap::showBeneathDetail(bool isShown) const {
+    stagesLayer_->visible = isShown;
+    if (choice_) choice_->visible = isShown;
+}
+
 // Whoever is still learning follows the arrow.
 void CampaignMap::addHint() {
     controls_->visible = false;
-    auto bar = makeGeneralWindow(chapter_, 160, 385, {.width = 270, .height = 25, .fill = {0, 0, 0, 220}});
-    newLabel(bar, "矢印の所にいこう！", 0, 0, 14);
-    checkTutorial();
+    auto bar = makeGeneralWindow(chapter_, screenWidth / 2, screenHeight - setting().FOOTER_HEIGHT - 35,
+                                 {.width = 270, .height = 25, .fill = {0, 0, 0, 220}});
+    bool isAlone = loadHerosData().size() < 2;
+    newLabel(bar, isAlone ? "矢印の所にいこう！" : "やじるしのところにいこう", 0, 0, 14);
+    if (!isAlone) {
+        auto guide = makeNaviChara(bar, "tips", 39);
+        guide->x = 120;
+        guide->xScale *= 0.8;
+        guide->yScale *= 0.8;
+    }
+    if (!checkTutorial(true).mapView) bgGroup->alpha = 0;
+    gm.nowLoading->playFunc();
+    after(500, nobody, [this, visit = visit] {
+        gameMaster().nowLoading->stopFunc();
+        if (visit->ended()) return;
+        checkTutorial();
+        if (map_->number() == 1) teachOnMap(map_->next());
+    });
 }
 
 // --- places ----------------------------------------------------------------------------------------------

@@ -52,7 +52,7 @@ void addKindTag(const Ref<Group>& row, StageRow::Kind kind, double x, double y) 
 }
 
 void StageList::open(const MapNode& node, const Value& reply, int chosen) {
-    bool wasOpen = std::exchange(isOpen_, true);
+    isEntering_ = !std::exchange(isOpen_, true);
     layer_->clear();
     stages_.clear();
     for (const auto& [key, record] : reply["list"].members())
@@ -69,10 +69,11 @@ void StageList::open(const MapNode& node, const Value& reply, int chosen) {
     };
     addSpeaker(node);
     addWindow(node, reply);
-    if (!wasOpen) {
+    if (isEntering_) {
         tweenFrom(window_, {.time = 500, .ease = Ease::outCubic, .x = window_->x + screenWidth});
         after(500, window_, [this, node] { addStories(node); });
     }
+    isEntering_ = false;
     for (const StageRow& stage : stages_)
         if (chosen && stage.no == chosen) return choose(stage);
 }
@@ -85,8 +86,9 @@ void StageList::addWindow(const MapNode&, const Value& reply) {
         window_, {.area = {0, 24 - height / 2, rowWidth + 6, height - 40}, .rowHeight = rowHeight});
     fillList(list, stages_,
              [this](const Ref<Group>& row, const StageRow& stage, std::size_t i) { addRow(row, stage, i); });
-    Push(setImage(window_, "image/ui/button/system/batu.png", width / 2 - 12, 4 - height / 2, 0.5),
-         [this](PressEvent&) { close(); });
+    auto cross = setImage(window_, "image/ui/button/system/batu.png", width / 2 - 12, 4 - height / 2, 0.5);
+    Push(cross, [this](PressEvent&) { close(); });
+    if (isEntering_) tweenFrom(cross, {.time = 500, .delay = 500, .alpha = 0});
 }
 
 void StageList::addRow(const Ref<Group>& row, const StageRow& stage, std::size_t index) const {
@@ -105,7 +107,7 @@ void StageList::addRow(const Ref<Group>& row, const StageRow& stage, std::size_t
         else
             star->fill = {70, 70, 70};
     }
-    addKindTag(row, stage.kind, 55, 11);
+    addKindTag(row, stage.kind, 45, 11);
     scaleToWidth(setImage(row, "image/ui/general/icon_stamina.png", 86, 0), 18);
     placeLeft(newLabel(row, std::to_string(stage.stamina), 0, 0, 13), 97);
     if (hasStars || stage.star >= 0) {
@@ -121,6 +123,13 @@ void StageList::addRow(const Ref<Group>& row, const StageRow& stage, std::size_t
         flashing(arrow);
     }
     Push(row, [this, stage](PressEvent&) { press(stage); });
+    bool isFirstSub =
+        stage.kind == StageRow::Kind::sub && (!index || stages_[index - 1].kind != StageRow::Kind::sub);
+    if (isFirstSub) {
+        auto line = setImage(row, "image/ui/line/line.png", 0, -rowHeight / 2);
+        scaleToWidth(line, rowWidth);
+    }
+    if (isEntering_) tweenFrom(row, {.time = 200, .delay = 300, .y = row->y + 12, .alpha = 0});
 }
 
 void StageList::press(const StageRow& stage) const {
@@ -133,24 +142,44 @@ void StageList::choose(const StageRow& stage) const {
     deeds_.choose(stage.record);
 }
 
-// Whoever knows the place stands beside the window, and has something to say about it.
+// Whoever knows the place stands beside the window, and comes nearer when he has something to say about it.
 void StageList::addSpeaker(const MapNode& node) {
     speaker_ = Group::make(layer_, 34, 330);
     if (node.speaker.empty()) return;
-    auto figure = setImage(speaker_, "image/document/chara_b/" + node.speaker + ".png", 0, 0, 0.3);
+    std::string picture = "image/document/chara_b/" + node.speaker + ".png";
+    auto figure = setImage(speaker_, picture, 0, 0, 0.3);
     if (nonImg(figure)) return speaker_->clear();
     Push(figure, [this](PressEvent&) { close(); });
-    if (isOpen_) tweenFrom(speaker_, {.time = 450, .delay = 100, .ease = Ease::outCubic, .x = -80});
-    if (node.tip.empty()) return;
-    after(1050, speaker_, [this, tip = node.tip] {
-        auto bubble = Group::make(layer_, 92, 398);
-        auto plate = setImage(bubble, "image/ui/map/tips2.png", 0, 0, 0.5);
-        auto words = newText(bubble, tip, 0, 0, {.size = 11, .outline = Outline::Kind::dark, .width = 190});
-        fitWidth(words, plate->shownWidth() - 15);
-        fitHeight(words, plate->shownHeight() - 12);
-        placeLeft(bubble, 6);
-        tweenFrom(bubble, {.time = 250, .alpha = 0});
+    if (!isEntering_) return;
+    tweenFrom(speaker_, {.time = 450, .delay = 100, .ease = Ease::outCubic, .x = -80});
+    after(440, speaker_, [=, this] {
+        auto trace = setImage(speaker_, picture, 0, 0, 0.3);
+        trace->alpha = 0.5;
+        tweenTo(trace,
+                {.time = 600, .xScale = 0.34, .yScale = 0.34, .alpha = 0, .onEnd = [=] { trace->remove(); }});
     });
+    if (node.tip.empty()) return;
+    after(1040, speaker_, [=, this] {
+        repeatMotionB(figure, 1400, {.xScale = 0.305, .yScale = 0.305, .rotation = 1.5});
+        speaker_->toFront();
+        double low = 335 + 0.15 * figure->height();  // the face stands beneath the window
+        tweenTo(speaker_, {.time = 600,
+                           .ease = Ease::inOutCubic,
+                           .y = low,
+                           .xScale = 1.5,
+                           .yScale = 1.5,
+                           .onEnd = [=, this] { sayTip(node.tip); }});
+    });
+}
+
+void StageList::sayTip(const std::string& words) {
+    tip_ = Group::make(layer_, 198, 396);
+    auto plate = setImage(tip_, "image/ui/map/tips2.png", 0, 0, 0.5);
+    auto text = newText(tip_, words, 0, 0, {.size = 11, .outline = Outline::Kind::dark, .width = 200});
+    fitWidth(text, plate->shownWidth() - 30);
+    fitHeight(text, plate->shownHeight() - 12);
+    placeLeft(text, 21 - plate->shownWidth() / 2);
+    tweenFrom(tip_, {.time = 250, .alpha = 0});
 }
 
 void StageList::addStories(const MapNode& node) {
@@ -167,7 +196,8 @@ void StageList::addStories(const MapNode& node) {
 
 void StageList::close() {
     if (!std::exchange(isOpen_, false)) return;
-    if (alive(buttons_)) del(buttons_);
+    del(buttons_);
+    del(tip_);
     deeds_.onClose();
     tweenTo(speaker_, {.time = 250, .x = -160});
     tweenTo(window_, {.time = 250, .x = windowX + screenWidth, .onEnd = [this] { layer_->clear(); }});

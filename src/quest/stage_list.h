@@ -36,6 +36,7 @@ public:
 private:
     void addWindow(const MapNode& node, const Value& reply);
     void addSpeaker(const MapNode& node);
+    void sayTip(const std::string& words);
     void addStories(const MapNode& node);
     void addRow(const Ref<Group>& row, const StageRow& stage, std::size_t index) const;
     void press(const StageRow& stage) const;
@@ -46,8 +47,9 @@ private:
     const Ref<Group> layer_;
     const Deeds deeds_;
     std::vector<StageRow> stages_;
-    Ref<Group> window_, speaker_, buttons_;
+    Ref<Group> window_, speaker_, tip_, buttons_;
     bool isOpen_ = false;
+    bool isEntering_ = false;  // while the window slides in for the first time
 };
 
 // The tag of a stage that is no plain one: "ハード", "サブ".

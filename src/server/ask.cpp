@@ -1,5 +1,6 @@
 #include "server/ask.h"
 
+#include "server/player_story.h"
 #include "server/request.h"
 #include "shell/game_state.h"
 #include "shell/services.h"
@@ -29,7 +30,10 @@ void ask(const Owner& visit, const std::string& script, const std::string& reque
     RetryOptions options = {.loading = how.loading};
     options.onGiveUp = [visit, isDeed = how.isDeed, onGiveUp = how.onGiveUp] {
         if (isDeed) endDeed(visit);
-        if (!visit->ended()) callIf(onGiveUp);
+        if (visit->ended()) return;
+        if (onGiveUp) return onGiveUp();
+        // A guided player has no other way on than the one that didn't open.
+        if (!tutorialEndCheck()) NetworkErrorMessage();
     };
     retryGetDBdata(
         scriptURL(script), request,

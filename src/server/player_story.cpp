@@ -44,7 +44,6 @@ bool checkPlayerFlags(const std::string& flag) {
     return game.PLAYERFLAG.find("[" + flag + "]") != std::string::npos;
 }
 
-// Until the story is told, everybody has heard it.
-bool tutorialEndCheck() { return true; }
+bool tutorialEndCheck() { return game.PLAYERSTORY >= 10000; }
 
 Services::TutorialShows checkTutorial(bool onlyAsk) { return services.checkTutorial(onlyAsk); }

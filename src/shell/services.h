@@ -6,6 +6,7 @@
 #include "engine/value.h"
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -32,6 +33,10 @@ struct Services {
     };
     std::function<TutorialShows(bool onlyAsk)> checkTutorial = [](bool) { return TutorialShows{}; };
     std::function<void()> removeTutorialOverlay;
+
+    // The lobby of a party of several players, on the screen where a player alone sets up his own. It lives as
+    // long as what comes back.
+    std::function<std::shared_ptr<void>(View& view)> openRoomLobby;
 
     // The shop.
     std::function<void(View& view, std::function<void()> onClose)> makeGemChargeView;

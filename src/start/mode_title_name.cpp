@@ -14,7 +14,6 @@
 #include "shell/shields.h"
 #include "shell/text_helpers.h"
 #include "shell/view.h"
-#include "shell/words.h"
 #include "text/rvt_text_data.h"
 #include "ui/general_button.h"
 #include "ui/input_field.h"
@@ -27,11 +26,6 @@ namespace {
 
 constexpr int mostLetters = 7;
 constexpr int storyAfterNaming = 2100;
-
-// The separators of a request are refused with the blanks.
-bool isRefused(const std::string& name) {
-    return ngWordCheck(name) || name.find_first_of("&@") != std::string::npos;
-}
 
 const ReasonTexts reasons = {
     {"gem", "ダイヤが足りません"},         {"same", "すでに使われている名前です"},
@@ -106,7 +100,7 @@ void TitleName::cut(TextField::Event event) {
 void TitleName::confirm() {
     std::string name = field_->text();
     if (name.empty()) return makeNotice("名前を入力してください");
-    if (isRefused(name)) return makeNotice("使用できない文字が含まれています");
+    if (isRefusedInput(name)) return makeNotice("使用できない文字が含まれています");
     field_->setFocus(false);
     field_->visible = false;
     showAlert("パーティ名は\n「" + name + "」\nでよろしいですか？\n※あとから変更できます", {"はい", "いいえ"},

@@ -70,9 +70,13 @@ Footer::Tab* Footer::tab(const std::string& name) {
 }
 
 void Footer::Tab::enable() {
+    isKeptOpen = true;
     resetEffect(image);
     image->alpha = 1;
     press(touchArea).touchFlag = true;
+    // Whoever is shown to the picture taps it anywhere.
+    touchArea->setHeight(image->shownHeight());
+    touchArea->y = image->y;
 }
 
 void Footer::show(const Value& reply) {
@@ -82,7 +86,7 @@ void Footer::show(const Value& reply) {
         tab.image->alpha = 1;
         tab.notice->visible = hasBadges && reply[name]["flag"] == Value(1) && name != game.BUTTONCASE;
         const Value& lock = reply["open"][name];
-        if (lock.isAbsent()) continue;
+        if (lock.isAbsent() || tab.isKeptOpen) continue;
         bool isOpen = lock["flag"].num() != 0;
         press(tab.touchArea).touchFlag = isOpen;
         isOpen ? resetEffect(tab.image) : changeEffect(tab.image);

@@ -13,6 +13,7 @@ public:
     struct Tab {
         Ref<Image> image, notice;
         Ref<Rectangle> touchArea;
+        bool isKeptOpen = false;  // whatever the server says later
 
         void enable();
     };

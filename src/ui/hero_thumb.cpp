@@ -84,7 +84,9 @@ Ref<Group> makeAvatar(const Ref<Group>& parent, double x, double y, double width
     std::string vip = style.isVip ? "_vip" : "";
     std::string number = std::to_string(avatar ? avatar : playerCharacter);
     scaleToWidth(setImage(icon, "image/ui/mystatus/icon" + vip + ".png"), width);
-    auto face = setImage(icon, "image/document/avatar/avatar_" + number + ".png");
+    std::string portrait = "image/document/avatar/avatar_" + number + ".png";
+    auto face =
+        setImage(icon, pictureExists(portrait) ? portrait : "image/document/chara_thum/" + number + ".png");
     scaleToWidth(face, width);
     face->visible = !nonImg(face);
     if (style.isMirrored) face->xScale *= -1;

@@ -1,6 +1,7 @@
 #include "ui/input_field.h"
 
 #include "shell/setting.h"
+#include "shell/words.h"
 
 Ref<TextField> newInputField(const Ref<Group>& parent, double x, double y, double width, double height,
                              TextField::Style style, std::function<void(TextField::Event)> onEvent) {
@@ -8,4 +9,8 @@ Ref<TextField> newInputField(const Ref<Group>& parent, double x, double y, doubl
     plate->stroke = setting().fontColor;
     plate->strokeWidth = 2;
     return TextField::make(parent, x, y, width, height, std::move(style), std::move(onEvent));
+}
+
+bool isRefusedInput(const std::string& text) {
+    return ngWordCheck(text) || text.find_first_of("&@") != std::string::npos;
 }

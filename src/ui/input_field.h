@@ -6,3 +6,5 @@
 
 Ref<TextField> newInputField(const Ref<Group>& parent, double x, double y, double width, double height,
                              TextField::Style style, std::function<void(TextField::Event)> onEvent = {});
+// Whether a typed text can't be taken: it holds a blank, or a sign that parts the words of a request.
+bool isRefusedInput(const std::string& text);

@@ -18,7 +18,7 @@ namespace {
 constexpr double centreX = screenWidth / 2, centreY = screenHeight / 2;
 constexpr double panelWidth = 51, panelHeight = 40.96;  // of the hole "mask_r"
 
-Ref<Group> spotlight, navigator;
+Ref<Group> spotlight, navigator, guide;
 
 // --- the spotlight ---------------------------------------------------------------------------------------
 
@@ -90,19 +90,6 @@ Line lineOf(const std::string& key) {
 
 bool startsWith(const std::string& text, const char* start) { return text.rfind(start, 0) == 0; }
 
-Ref<Image> addPortrait(const Ref<Group>& group, const std::string& name) {
-    double scale = startsWith(name, "10002") || name == "tulm" ? 0.4 : 0.5;
-    auto portrait = setImage(group, "image/document/chara_b/" + name + ".png", 0, 0, scale);
-    if (startsWith(name, "pellyn") || startsWith(name, "hoverna")) {
-        constexpr double bust = 1.35;
-        portrait->setMask("image/mask/mask_100.png", bust * portrait->shownWidth() / 100,
-                          bust * portrait->shownHeight() / 100);
-        if (portrait->mask) portrait->mask->y = -60;
-    }
-    if (startsWith(name, "quenla")) portrait->xScale = -scale;
-    return portrait;
-}
-
 void addWords(const Ref<Group>& group, const std::string& words, const Ref<Image>& bubble) {
     double width = bubble->shownWidth(), height = bubble->shownHeight();
     double tail = group->x > centreX ? 0 : 8;  // on the other side it hangs right of the words
@@ -123,7 +110,8 @@ public:
 
     void begin() {
         deleteTutoInfo();
-        group_ = Group::make(gameMaster().front_ui);
+        del(guide);
+        group_ = guide = Group::make(gameMaster().front_ui);
         show(0);
     }
 
@@ -196,11 +184,24 @@ Ref<Group> makeTutoPointCiecle(const Ref<DisplayObject>& button) {
     return spotlight;
 }
 
+Ref<Image> makeNaviPortrait(const Ref<Group>& parent, const std::string& name) {
+    double scale = startsWith(name, "10002") || name == "tulm" ? 0.4 : 0.5;
+    auto portrait = setImage(parent, "image/document/chara_b/" + name + ".png", 0, 0, scale);
+    if (startsWith(name, "pellyn") || startsWith(name, "hoverna")) {
+        constexpr double bust = 1.35;
+        portrait->setMask("image/mask/mask_100.png", portrait->width() / 100,
+                          bust * portrait->shownHeight() / 100);
+        if (portrait->mask) portrait->mask->y = -60;
+    }
+    if (startsWith(name, "quenla")) portrait->xScale = -scale;
+    return portrait;
+}
+
 Ref<Group> makeLocalNavi(const std::string& key, NaviPlace place) {
     del(navigator);
     navigator = Group::make(gameMaster().front_ui, place.x.value_or(70), place.y.value_or(centreY + 45));
     Line line = lineOf(key);
-    auto portrait = addPortrait(navigator, line.portrait);
+    auto portrait = makeNaviPortrait(navigator, line.portrait);
     auto bubble = setImage(navigator, "image/ui/map/tips2.png", 0, 45, 0.5);
     double side = bubble->shownWidth() / 2 - 5;
     if (navigator->x != centreX) bubble->x = navigator->x < centreX ? side : -side;
@@ -213,6 +214,11 @@ Ref<Group> makeLocalNavi(const std::string& key, NaviPlace place) {
     tweenFrom(bubble,
               {.time = 150, .xScale = 0.95 * bubble->xScale, .yScale = 0.95 * bubble->yScale, .alpha = 0.8});
     return navigator;
+}
+
+void guideTo(const Ref<DisplayObject>& button, const std::string& line, NaviPlace place) {
+    makeTutoPointCiecle(button);
+    makeLocalNavi(line, place);
 }
 
 void deleteTutoInfo() {

@@ -9,8 +9,11 @@
 
 class RemoteDevice {
 public:
-    RemoteDevice(const std::unique_ptr<LocalServer>& server, std::string identity)
-        : server_(server), identity_("AAAAAAAA-0000-4000-8000-" + std::move(identity)) {}
+    // A test may start the server anew.
+    RemoteDevice(const std::unique_ptr<LocalServer>& server, const std::string& identity)
+        : RemoteDevice([&server]() -> LocalServer& { return *server; }, identity) {}
+    RemoteDevice(std::function<LocalServer&()> server, const std::string& identity)
+        : server_(std::move(server)), identity_("AAAAAAAA-0000-4000-8000-" + identity) {}
 
     const std::string& identity() const { return identity_; }
     int account = 0;
@@ -20,10 +23,10 @@ public:
         for (std::size_t at; (at = request.find("MID")) != std::string::npos;)
             request.replace(at, 3, std::to_string(account));
         last_ = {"/php/" + script, escape(request) + "=" + identity_, std::to_string(++wishes_)};
-        return server_->answer(last_).body;
+        return server_().answer(last_).body;
     }
     // The last wish once more, as a client sends it that has heard nothing.
-    std::string sendAgain() { return server_->answer(last_).body; }
+    std::string sendAgain() { return server_().answer(last_).body; }
     Value ask(const std::string& script, const std::string& request) {
         return Value::parse(send(script, request));
     }
@@ -59,7 +62,7 @@ private:
         return out;
     }
 
-    const std::unique_ptr<LocalServer>& server_;  // which a test may start anew
+    std::function<LocalServer&()> server_;
     std::string identity_;
     HttpRequest last_;
     static inline int wishes_ = 0;  // no number comes again, in a later run either

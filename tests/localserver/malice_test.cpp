@@ -6,8 +6,6 @@
 
 namespace {
 
-using localserver::split;
-
 class MaliceTest : public ServerTest {
 protected:
     MaliceTest() {

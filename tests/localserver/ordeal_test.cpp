@@ -1,4 +1,5 @@
 // Special quests, from the list to the shop of a festival.
+#include "localserver/room_keeper.h"
 #include "tests/localserver/device.h"
 
 namespace {
@@ -123,14 +124,20 @@ TEST_F(OrdealTest, ItemsSayWhereTheyCanBeFound) {
 TEST_F(OrdealTest, ARoomFightsOneFightTogether) {
     RemoteDevice guest(server, "000000000002-1700000000");
     guest.login();
-    auto ask = [](RemoteDevice& who, const std::string& request) {
-        return who.ask("multi.php", request + "&roomid@R1");
+    auto inService = [&](const char* wish, const std::string& id = "") {
+        return server->rooms()
+            .answer(player.account, Value::object({{"do", wish}, {"id", id}}))["room"]["id"]
+            .text("");
+    };
+    std::string room = inService("join", inService("create"));
+    auto ask = [&](RemoteDevice& who, const std::string& request) {
+        return who.ask("multi.php", request + "&roomid@" + room);
     };
     std::string number =
         ask(player, "t@createRoom&mid@MID&stageType@1&campno@1&diff@1&open@1")["open"].text("");
     ASSERT_EQ(number.size(), 4u);
     EXPECT_EQ(guest.ask("multi.php", "t@getRoomNo&mid@MID&open@99999")["shutOut"].text(""), "none");
-    EXPECT_EQ(guest.ask("multi.php", "t@getRoomNo&mid@MID&open@" + number)["roomid"].text(""), "R1");
+    EXPECT_EQ(guest.ask("multi.php", "t@getRoomNo&mid@MID&open@" + number)["roomid"].text(""), room);
     std::string members = "&player1@MID&chara1@-1&player2@" + std::to_string(guest.account) + "&chara2@0";
     EXPECT_EQ(ask(guest, "t@enter&mid@MID" + members)["result"].text(""), "error")
         << "only the host says who is there";

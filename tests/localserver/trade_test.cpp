@@ -75,7 +75,7 @@ TEST_F(TradeTest, AFullDiskRefusesInsteadOfPretending) {
 
 TEST_F(TradeTest, EveryRateOfAGachaHasItems) {
     Value gachas = ask("gacha_proc.php", "t@check&mid@MID")["data"];
-    EXPECT_EQ(gachas.size(), 3u);
+    EXPECT_EQ(gachas.size(), 4u);
     for (const Value& gacha : gachas.items())
         for (const Value& pool : gacha["content"].items())
             EXPECT_GT(pool.size(), 0u) << gacha["title"].text("");

@@ -87,7 +87,11 @@ TEST_F(Gachas, FreeDrawsAreCountedAndTheirClockOpensTheNext) {
     player.frames(60);
     tap("銀貨ガチャ");
     EXPECT_FALSE(player.sees("あと2回"));
-    player.frames(900);  // the clock runs out and the lobby looks again
+    tap("help_bt");
+    player.frames(900);  // the clock runs out, but nobody takes the window away
+    EXPECT_TRUE(player.sees("銀貨ガチャの出現割合"));
+    tap("batu");
+    player.frames(120);  // now the lobby looks again
     tap("銀貨ガチャ");
     EXPECT_TRUE(player.sees("あと2回"));
 }
@@ -115,4 +119,35 @@ TEST_F(Gachas, TheDetailWindowTellsRatesAndItems) {
     tap("batu");
     player.frames(30);
     EXPECT_FALSE(player.sees("★5："));
+}
+
+TEST_F(Gachas, TheTutorialsDrawsAreShownAndLeadOn) {
+    struct Step {
+        int story;
+        const char *flags, *line;
+        int then;
+        const char* next;
+    };
+    for (const Step& step : {Step{1500, "", "なにが入ってるのかな？", 1600, "mode_hero"},
+                             Step{2200, "[gacha1st]", "お祝いだから", 7777, "mode_home"}}) {
+        Value set = Value::object({{"flags", step.flags}});
+        player.play("mode_map", {.story = step.story, .flags = step.flags, .set = set});
+        player.frames(30);
+        player.open("mode_gacha");
+        ASSERT_TRUE(player.untilText("1回まわす"));
+        player.frames(60);
+        EXPECT_TRUE(player.sees(step.line));
+        player.tapAt(160, 405);  // in the dark
+        player.frames(30);
+        EXPECT_EQ(player.view(), "mode_gacha");
+        tap("1回まわす");
+        EXPECT_TRUE(player.untilView("mode_gacha_play")) << "without a question";
+        EXPECT_EQ(game.PLAYERSTORY, step.then);
+        player.frames(30);
+        tap("skip");
+        player.frames(30);
+        player.tapAt(160, 40);
+        if (player.untilText("音楽ファイル", 60)) tap("button_no");  // the last files, at the tutorial's end
+        EXPECT_TRUE(player.untilView(step.next));
+    }
 }

@@ -1,5 +1,6 @@
 #include "tests/ui/gallery.h"
 
+#include "coop/invite/invite.h"
 #include "engine/clock.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -240,6 +241,9 @@ void Gallery::windows() {
     button("share", 60, 230, [] { showPopupSocial(); });
     button("no way back", 160, 230, [] { drawBackBan(); });
     newLoadingImg(gameGroup, 260, 230);
+    // No screen opens these two yet.
+    button("invite", 60, 270, [this] { makeInviteView(*this); });
+    button("invite code", 160, 270, [this] { makeCodeInputView(*this); });
 }
 
 void Gallery::gauges() {

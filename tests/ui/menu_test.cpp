@@ -84,11 +84,12 @@ TEST_F(Menus, TheServerGivesEachPointOfStamina) {
 TEST_F(Menus, TheServerLocksTabsAndGivesThemBadges) {
     game.BUTTONCASE = "home";
     makeMenu(a());
-    enableFooterTab("camp");
+    enableFooterTab("gacha");
     request("makeMenu")
-        .answer(R"({"home":{"flag":1},"party":{"flag":1},"gacha":{"flag":"1"},)"
-                R"("open":{"home":{"flag":1},"camp":{"flag":"0"},"party":{"flag":1}}})");
+        .answer(R"({"home":{"flag":1},"party":{"flag":1},"gacha":{"flag":"1"},"open":{"home":{"flag":1},)"
+                R"("camp":{"flag":"0"},"party":{"flag":1},"gacha":{"flag":0}}})");
     EXPECT_FALSE(footerTab("party")->filter);
+    EXPECT_FALSE(footerTab("gacha")->filter) << "the tutorial needs it";
     EXPECT_TRUE(footerTab("camp")->filter);
     EXPECT_TRUE(shows("▲"));
     int badges = 0;

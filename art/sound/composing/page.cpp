@@ -63,18 +63,6 @@ std::vector<Line> readPage(std::string_view text, const std::string& name) {
     return page;
 }
 
-std::vector<std::string> split(std::string_view text, char separator) {
-    std::vector<std::string> parts(1);
-    for (char sign : text) {
-        if (sign == separator) {
-            parts.emplace_back();
-        } else {
-            parts.back() += sign;
-        }
-    }
-    return parts;
-}
-
 Curve::Curve(const Line& line, std::size_t firstWord) {
     for (std::size_t i = firstWord; i < line.words.size(); ++i) {
         const auto parts = split(line.words[i], ':');

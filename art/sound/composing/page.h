@@ -2,6 +2,8 @@
 // A word that begins with "#" starts a comment. Everything here is read through it.
 #pragma once
 
+#include "engine/strings.h"
+
 #include <filesystem>
 #include <string>
 #include <string_view>
@@ -23,8 +25,6 @@ struct Line {
 
 std::vector<Line> readPage(const std::filesystem::path& file);
 std::vector<Line> readPage(std::string_view text, const std::string& name);
-
-std::vector<std::string> split(std::string_view text, char separator);
 
 // "0:880 0.2:440": values at moments, with straight lines between them. A single number stands for all time.
 class Curve {

@@ -118,7 +118,8 @@ void BattleStart::readViewpoint(const Value& reply) {
 
 void BattleStart::beginDemo() {
     constexpr int demoHeroNo = 10001, demoRule = 50;
-    auto text = readFile(folders().application / ("data/demo" + std::to_string(post_.demoCase)));
+    std::string number = post_.demoCase ? std::to_string(post_.demoCase) : "";
+    auto text = readFile(folders().application / ("data/demo" + number));
     Value fighters = Value::parse(text.value_or(""));
     plan_.mode = post_.mode->name;
     plan_.seed = 1;
@@ -134,11 +135,28 @@ void BattleStart::beginDemo() {
         waves_.emplace_back(enemies.begin(), enemies.end());
     }
     if (waves_.empty()) return fail();
+    if (!post_.demoCase) return beginScriptedDemo(fighters["player"]);
     Value strength = Value::object({{"maxhp", 99999}, {"atk", 500}, {"ac", 999}});
     questions_.push_back(
         {sheetRequest(game.AID, demoHeroNo), std::to_string(demoHeroNo), demoHeroNo, strength, 0, 0});
     party_.emplace_back();
     askAll();
+}
+
+// One against one, and both come with the game.
+void BattleStart::beginScriptedDemo(const Value& party) {
+    plan_.auto_ = false;
+    plan_.party = recordsOf(party);
+    if (plan_.party.empty() || waves_.front().empty()) return fail();
+    for (const auto& wave : waves_) {
+        plan_.waves.emplace_back();
+        for (const auto& enemy : wave)
+            if (enemy) plan_.waves.back().push_back(*enemy);
+    }
+    terms_.grounds = {"Saloon", "@Saloon", "Saloon"};
+    terms_.music = "M6";
+    gameMaster().nowLoading->stopFunc();
+    onReady_(std::move(plan_), std::move(terms_));
 }
 
 void BattleStart::takeReplay(const Value& reply) {

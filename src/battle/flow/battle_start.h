@@ -34,6 +34,7 @@ private:
     void takeReplay(const Value& reply);
     // A demonstration: its enemies come with the game, its hero from the server, and much stronger.
     void beginDemo();
+    void beginScriptedDemo(const Value& party);
     void gatherTeams(const Value& reply);
 
     struct Asked {

@@ -6,6 +6,7 @@
 #include "battle/flow/battle_start.h"
 #include "battle/flow/continue_offer.h"
 #include "battle/flow/defeat_screen.h"
+#include "battle/flow/demo_scene.h"
 #include "battle/flow/statistics.h"
 #include "battle/flow/victory_screen.h"
 #include "battle/flow/wave_stories.h"
@@ -51,6 +52,7 @@ private:
     void onEnd() override;
     void end();
     void win();
+    void leaveDemo();
     void showVictory(const Value& reply);
     void leaveVictory(bool repeat, const Value& reply);
     void lose();
@@ -58,6 +60,8 @@ private:
     void loseEventResult();
     // What both result screens offer beside the ways on.
     void addExtras();
+    // Where the way back leads to the same stage.
+    bool mayRepeat() const { return terms_.mayReplay && post_.endScenePost.has("replayMode"); }
     // Back to where the player came from; `repeat`: to the stage that he has just fought.
     void leave(bool repeat = false, const Value& clearReply = {});
 
@@ -70,6 +74,7 @@ private:
     std::unique_ptr<BattleShow> show_;
     std::unique_ptr<WaveStories> stories_;
     std::unique_ptr<BattleLessons> lessons_;
+    std::unique_ptr<DemoScene> demo_;
     BattlePace pace_;
     Ref<Group> resultGroup_;
     bool hasEnded_ = false;
@@ -96,6 +101,7 @@ void BattleScreen::final() {
     game.TOUCH_EFF = true;
     keepScreenOn(false);
     cancelTweens(BattleTime::tag);
+    demo_.reset();
     lessons_.reset();
     stories_.reset();
     show_.reset();
@@ -127,6 +133,8 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
     auto playMusic = [this] { gm.bgm->loadPlay("bgm/" + terms_.music + ".wav", 20); };
     stories_ = std::make_unique<WaveStories>(*battle_, post_, resultGroup_, visit, playMusic);
     lessons_ = std::make_unique<BattleLessons>(*battle_, resultGroup_, terms_.mayAuto && !mode.isAutoLocked);
+    if (post_.isDemo() && !post_.demoCase)
+        demo_ = std::make_unique<DemoScene>(*battle_, *show_, resultGroup_, [this] { leaveDemo(); });
     playMusic();
     pace_.restart();
 }
@@ -141,6 +149,7 @@ void BattleScreen::play() {
     show_->frame(steps);
     stories_->frame();
     lessons_->frame();
+    if (demo_) demo_->frame();
     if (battle_->isOver()) end();
 }
 
@@ -179,14 +188,17 @@ void BattleScreen::end() {
 }
 
 void BattleScreen::win() {
-    // The tutorial goes on, unless a screen waits for the player.
-    if (post_.isDemo())
-        return tellBattleEnd(post_, resultGroup_,
-                             [this] { post_.post.has("endScene") ? leave() : void(checkTutorial()); });
+    if (post_.isDemo()) return tellBattleEnd(post_, resultGroup_, [this] { leaveDemo(); });
     // What is only watched, or only tried, brings nothing.
     if (post_.mode->name == "arena_replay" || post_.mode->name == "mock") return showVictory({});
     report_->clearCheck(party_, firstWave_, battle_->outcome(),
                         [this](const Value& reply) { showVictory(reply); });
+}
+
+// The tutorial goes on, unless a screen waits for the player.
+void BattleScreen::leaveDemo() {
+    hasEnded_ = true;
+    post_.post.has("endScene") ? leave() : void(checkTutorial());
 }
 
 void BattleScreen::showVictory(const Value& reply) {
@@ -206,7 +218,7 @@ void BattleScreen::showVictory(const Value& reply) {
                                welcome(reply, visit);
                                addExtras();
                            }};
-    if (terms_.mayReplay && tutorialEndCheck()) victory.repeat = [this, reply] { leaveVictory(true, reply); };
+    if (mayRepeat() && tutorialEndCheck()) victory.repeat = [this, reply] { leaveVictory(true, reply); };
     std::make_shared<VictoryScreen>(resultGroup_, std::move(victory))->show();
 }
 
@@ -238,7 +250,7 @@ void BattleScreen::showDefeat(const Value& reply) {
         }
     }
     DefeatScreen actions = {.leave = [this] { leave(); }};
-    if (terms_.mayReplay) actions.repeat = [this] { leave(true); };
+    if (mayRepeat()) actions.repeat = [this] { leave(true); };
     showDefeatScreen(resultGroup_, std::move(actions));
     addExtras();
 }

@@ -1,5 +1,6 @@
 #include "battle/flow/victory_goods.h"
 
+#include "battle/flow/luck_bar.h"
 #include "engine/clock.h"
 #include "engine/random.h"
 #include "engine/tween.h"
@@ -13,8 +14,6 @@ namespace {
 
 constexpr int inARow = 6;
 constexpr double apart = 48, thumbWidth = 45;
-constexpr int cells = 16;  // of the bar of luck
-constexpr double luckOfACell = 25;
 
 Point placeOf(int index, double top) {
     return {40 + apart * (index % inARow), top + apart * (index / inARow)};
@@ -72,25 +71,6 @@ void openChest(const Ref<Group>& content, Point place, int no, int count) {
     });
 }
 
-void addLuckBar(const Ref<Group>& content, double y, double luck) {
-    auto bar = Group::make(content, screenWidth / 2, y);
-    setImage(bar, "image/ui/result/luckbonus_base.png", 0, 0, 0.5);
-    int lit = std::min(int(luck / luckOfACell), cells);
-    auto counter = newText(bar, "", 94, 0, {.size = 13, .color = white, .outline = Outline::Kind::dark});
-    auto write = [counter](int count) {
-        counter->setText(std::to_string(count) + "/" + std::to_string(cells));
-        placeRight(counter, 94);
-    };
-    write(0);
-    for (int k = 0; k < lit; k++)
-        after(300 + 50 * (k + 1), bar, [=] {
-            auto cell = setImage(bar, "image/ui/result/luckbonus.png", 0, 0, 0.523);
-            cell->x = -139 + (cell->shownWidth() + 0.49) * k;
-            write(k + 1);
-            after(50 * (lit - k) + 12 * k, cell, [cell] { flash(cell, 250); });
-        });
-}
-
 }  // namespace
 
 bool addDrops(const Ref<Group>& content, double y, const std::map<int, int>& drops) {
@@ -125,7 +105,8 @@ bool addLuckyChests(const Ref<Group>& content, double y, const Value& reply) {
     if (index == 0) return false;
     addHeading(content, "運ボーナス", y + 5, y + 110 + apart * ((index - 1) / inARow) + 32);
     newLabel(content, "ボーナス宝箱" + reply["luckDropCnt"].text(std::to_string(index)) + "個獲得!",
-             screenWidth / 2, y + 66, 12);
-    addLuckBar(content, y + 40, reply["luckTotal"].num(0));
+             screenWidth / 2, y + 71, 12);
+    auto bar = Group::make(content, screenWidth / 2, y + 40);
+    after(250, bar, [bar, luck = reply["luckTotal"].num(0)] { fillLuckBar(bar, luck, [] { return 50; }); });
     return true;
 }

@@ -130,6 +130,9 @@ Value faceOf(const Fighter& hero, const Value& helper) {
 void addHero(const Ref<Group>& row, double x, const Fighter& hero, const Value& reply, const Value& helper) {
     auto place = Group::make(row, x, -30);
     auto face = makeHeroThum(place, 0, 0, faceOf(hero, helper), HeroThumbStyle::none());
+    if (std::string laughing = "image/document/chara_thum/" + std::to_string(hero.no) + "@wara.png";
+        pictureExists(laughing))
+        face->thum->setFile(laughing);
     double size = 50 / face->width();
     face->xScale = face->yScale = size;
     tweenFrom(face, {.time = 100, .ease = Ease::outBack, .xScale = 0.1 * size, .yScale = 0.1 * size});

@@ -16,6 +16,7 @@ constexpr int stepsBeforeStory = 90;
 constexpr int demoBegins = 1003, demoEnds = 1004;  // told every time
 
 Value storyOf(const BattlePost& post, const std::string& timing) {
+    if (post.isDemo() && !post.demoCase) return {};
     if (post.isDemo() && timing == "wave1Begin") return checkExistADV({.no = demoBegins}, true);
     if (post.isDemo() && timing == "battleEnd") return checkExistADV({.no = demoEnds}, true);
     if (!post.isCampaign()) return {};

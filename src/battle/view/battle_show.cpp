@@ -1,6 +1,7 @@
 #include "battle/view/battle_show.h"
 
 #include "battle/view/cutin.h"
+#include "battle/view/field_life.h"
 #include "chara/character_data.h"
 #include "engine/random.h"
 #include "shell/bgm.h"
@@ -76,6 +77,7 @@ void BattleShow::drawGround(int wave) {
         std::string name = options_.grounds[std::min(std::size_t(wave), options_.grounds.size()) - 1];
         bool isMirrored = std::erase(name, '@') > 0;
         fullScreen(ground_, "image/document/battle_bg/" + name + ".png", isMirrored);
+        addFieldLife(ground_, name);
     }
     dusk_ = fullScreen(ground_, "image/battle/spbg.png", false);
     dusk_->alpha = 0;

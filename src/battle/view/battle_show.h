@@ -32,6 +32,9 @@ public:
     // runs meanwhile.
     double endPace();
     void showTimeUp();
+    // The gauge over a fighter's head, for whoever stages a scene with him.
+    const Ref<BarGauge>& healthOf(const Actor& actor) { return viewOf(actor)->health(); }
+    void showHealth(const Actor& actor) { viewOf(actor)->showHealth(); }
 
     // Layers for whoever tells a story or shows a result over the fight.
     const Ref<Group>& root() const { return root_; }

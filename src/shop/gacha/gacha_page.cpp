@@ -120,7 +120,7 @@ void GachaPage::addCountdown() {
 
 void GachaPage::addLegalButton() {
     auto button = makeGeneralButton(layer_, "image/ui/button/button_y.png", 0, 0,
-                                    "特定商取引法に\n基づく表示", {.size = 7, .scaleX = 0.6, .scaleY = 0.35});
+                                    "特定商取引法に\n基づく表示", {.size = 6, .scaleX = 0.6, .scaleY = 0.35});
     button->y = screenHeight - setting().FOOTER_HEIGHT - 14;
     placeRight(button, screenWidth - 2);
     Push(button, [](PressEvent&) { openURL(setting().tokushohoURL); });

@@ -18,6 +18,9 @@
 #include "ui/message.h"
 #include "ui/notice.h"
 #include "ui/title.h"
+#include "windows/guidance.h"
+
+#include <ranges>
 
 namespace {
 
@@ -44,6 +47,7 @@ private:
     void letTabsScroll(double rightEnd);
     void pusuFunc(std::size_t index);
     void gachaMainView();
+    void showTheWay();
 
     void askToDraw(const Gacha::Price& price);
     void gachaProc(const Gacha& gacha, const Gacha::Price& price);
@@ -71,6 +75,9 @@ void GachaLobby::open(const Value& post) {
                 : isTutorial       ? "tutoGacha2"
                                    : "check"),
         [this](const Value& reply) { topPage(reply); });
+    if (tutorialEndCheck()) return;
+    // The menu brings the present value of the story, by which another screen may be due.
+    after(500, visit, [] { checkTutorial(); });
 }
 
 void GachaLobby::topPage(const Value& reply) {
@@ -132,12 +139,26 @@ void GachaLobby::gachaMainView() {
                               if (isUndisturbed()) gm.setView("mode_gacha");
                           },
                   });
+    showTheWay();
 }
 
-// No window is open and nothing is being paid.
+void GachaLobby::showTheWay() {
+    std::string draw = tutorialDraw();
+    if (draw.empty() || !page_->firstButton()) return;
+    makeTutoPointCiecle(page_->firstButton());
+    makeLocalNavi(draw, {.y = screenHeight / 2 - 80});
+}
+
+// No window is open and nothing is being paid. Closed windows leave empty groups behind.
 bool GachaLobby::isUndisturbed() const {
-    return !game.isDeedUnderWay && !alive(game.Message) && gm.window_ui->children().empty() &&
-           gm.front_ui->children().size() <= frameLayers_ && windows()->children().empty();
+    auto isWindow = [](const Ref<DisplayObject>& object) {
+        auto group = std::dynamic_pointer_cast<Group>(object);
+        return !group || !group->children().empty();
+    };
+    auto overFrame = gm.front_ui->children() | std::views::drop(frameLayers_);
+    return !game.isDeedUnderWay && !alive(game.Message) && std::ranges::none_of(overFrame, isWindow) &&
+           std::ranges::none_of(gm.window_ui->children(), isWindow) &&
+           std::ranges::none_of(windows()->children(), isWindow);
 }
 
 void GachaLobby::askToDraw(const Gacha::Price& price) {
@@ -194,7 +215,7 @@ void GachaLobby::refuse(const Value& reply) {
     setTopValue();
     if (missing == "money") return makeNotice(getWord("money") + "が足りません");
     showAlert(getWord("gem") + "が足りません。\n購入しますか？", {"はい", "いいえ"}, [this](int selected) {
-        if (selected == 0) callIf(services.makeGemChargeView, *this, std::function<void()>());
+        if (selected == 0) callIf(services.makeGemChargeView, *this, nullptr);
     });
 }
 

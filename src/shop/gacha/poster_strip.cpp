@@ -31,7 +31,7 @@ void PosterStrip::addArrows() {
     auto self = std::static_pointer_cast<Group>(shared_from_this());
     for (int side : {-1, 1}) {
         double edge = side * (width_ / 2 - 6);
-        auto arrow = setImage(self, "image/ui/button/b_arrow.png", edge, 0, 0.8 * 0.5);
+        auto arrow = setImage(self, "image/ui/button/b_arrow.png", edge, 0, 0.6);
         arrow->rotation = side > 0 ? 180 : 0;
         repeatMotion(arrow, 1200, {.ease = Ease::thereAndBack, .x = edge + 5 * side});
         Push(arrow, [this, side](PressEvent&) { slideByHand(side); });

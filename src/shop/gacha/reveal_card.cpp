@@ -1,6 +1,7 @@
 #include "shop/gacha/reveal_card.h"
 
 #include "shell/images.h"
+#include "shell/motions.h"
 
 namespace {
 
@@ -74,50 +75,70 @@ void shake(const Ref<Image>& card) {
     moveInSteps(card, std::move(steps));
 }
 
-Ref<Image> breakCard(const Ref<Group>& layer, const Ref<RevealStage>& stage, const Ref<Image>& falseCard,
-                     RevealCard card) {
-    flashWhite(layer, 0.9);
-    falseCard->remove();
-    auto trueCard = addCard(stage, card.color);
-    trueCard->filter = Filter::brightness(1);
-    tweenTo(trueCard, {.time = 300, .filter = 0, .tag = showTag});
-    auto splinters =
-        stage->setFrameAnime(card.firstColor == 3 ? "break2/Break" : "break/Break", 9, 2, 0, 0.26);
-    // Over the white, so that the room seems to turn gold.
+// Large pictures, made in time before they are seen.
+Ref<FrameAnimation> prepareSplinters(const Ref<RevealStage>& stage, int color) {
+    auto splinters = stage->setFrameAnime(color == 3 ? "break2/Break" : "break/Break", 9, 0, 0, 0.26);
+    splinters->visible = false;
+    return splinters;
+}
+
+// Over the white of the flash, so that the room seems to turn gold.
+void scatter(const Ref<Group>& layer, const Ref<RevealStage>& stage, const Ref<FrameAnimation>& splinters) {
     layer->insert(splinters);
     splinters->x = stage->x;
     splinters->y = stage->y + stage->yScale * (cardY + 4);
     splinters->xScale *= stage->xScale;
     splinters->yScale *= stage->yScale;
+    splinters->visible = true;
+    splinters->fps = 2;
     splinters->loop = 1;
-    return trueCard;
+    transSimpleAnimationFunc(splinters);
+}
+
+Ref<Image> showTrueCard(const Ref<RevealStage>& stage, int color) {
+    auto card = addCard(stage, color);
+    card->filter = Filter::brightness(1);
+    tweenTo(card, {.time = 300, .filter = 0, .tag = showTag});
+    return card;
+}
+
+// It trembles, and breaks for a better one.
+void playFalseCard(const Ref<Group>& layer, const Ref<RevealStage>& stage, RevealCard card,
+                   const CardWords& words, const std::function<void()>& onEnd) {
+    auto falseCard = addCard(stage, card.firstColor);
+    auto splinters = prepareSplinters(stage, card.firstColor);
+    flipOpen(falseCard);
+    stage->at(1000, [=] { playSound(words.onFalseCard); });
+    stage->at(1800, [=] { shake(falseCard); });
+    stage->at(2300, [=] {
+        falseCard->remove();
+        auto trueCard = showTrueCard(stage, card.color);
+        flashWhite(layer, 0.9);
+        scatter(layer, stage, splinters);
+        stage->at(1300, [=] {
+            playSound(words.onTrueCard);
+            dissolve(stage, trueCard);
+        });
+    });
+    stage->at(4400, onEnd);
+}
+
+void playCard(const Ref<RevealStage>& stage, int color, const std::function<void()>& onEnd) {
+    auto card = addCard(stage, color);
+    flipOpen(card);
+    stage->at(1000, [=] { dissolve(stage, card); });
+    stage->at(1800, onEnd);
 }
 
 }  // namespace
 
 void openChest(const Ref<Group>& layer, const Ref<RevealStage>& stage, RevealCard card,
                const CardWords& words, std::function<void()> onEnd) {
-    constexpr double lid = 700, cardShows = lid + 500, cardRises = cardShows + 1000;
     playSound("chest_open");
     rattle(stage->box);
-    stage->at(lid, [=] { burstOpen(layer, stage); });
-    stage->at(cardShows, [=, onEnd = std::move(onEnd)] {
-        auto first = addCard(stage, card.firstColor);
-        flipOpen(first);
-        if (!card.breaks()) {
-            stage->at(cardRises - cardShows, [=] { dissolve(stage, first); });
-            return stage->at(cardRises + 800 - cardShows, onEnd);
-        }
-        stage->at(1000, [=] { playSound(words.onFalseCard); });
-        stage->at(1800, [=] { shake(first); });
-        stage->at(2300, [=] {
-            auto second = breakCard(layer, stage, first, card);
-            stage->at(1300, [=] {
-                playSound(words.onTrueCard);
-                dissolve(stage, second);
-            });
-            stage->at(2100, onEnd);
-        });
+    stage->at(700, [=] { burstOpen(layer, stage); });
+    stage->at(1200, [=, onEnd = std::move(onEnd)] {
+        card.breaks() ? playFalseCard(layer, stage, card, words, onEnd) : playCard(stage, card.color, onEnd);
     });
 }
 

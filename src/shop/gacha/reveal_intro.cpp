@@ -17,6 +17,7 @@ struct Doors {
 Doors addDoors(const Ref<Group>& layer) {
     Doors doors = {.group = Group::make(layer, screenWidth / 2, screenHeight / 2)};
     auto roof = setImage(doors.group, folder + "roof.png", 0, 0, 0.5);
+    roof->fill = {130, 122, 150};  // in the same dusk as the doors
     doors.left = freeImage(doors.group, folder + "Ldoor.png", 0, 40, 0.5);
     doors.right = freeImage(doors.group, folder + "Rdoor.png", 0, 40, 0.5);
     placeRight(doors.left, overlap);
@@ -85,6 +86,17 @@ void callChest(const Ref<RevealStage>& stage) {
     });
 }
 
+// Pictures of later moments: nobody shall wait for one in the middle of the show.
+void prepare(const Ref<RevealStage>& stage) {
+    auto behindTheScene = Group::make(stage);
+    behindTheScene->visible = false;
+    for (const char* name :
+         {"pellyn3", "pellyn4", "chest0", "chest1", "flash1/circlelight1", "flash1/circlelight2",
+          "flash1/circlelight3", "flash2/chestlight1", "flash2/chestlight2", "flash2/chestlight3",
+          "flash3/cardlight1", "flash3/cardlight2", "flash3/cardlight3", "star"})
+        setImage(behindTheScene, folder + name + ".png");
+}
+
 }  // namespace
 
 void playIntro(const Ref<Group>& layer, const Ref<RevealStage>& stage, const std::string& say,
@@ -94,6 +106,7 @@ void playIntro(const Ref<Group>& layer, const Ref<RevealStage>& stage, const std
     auto motes = Emitter::make(stage, loadParticles(folder + "pex1/"));
     auto mascot = stage->setFrameAnime("pellyn", 2, 0, -15, 0.25);
     Doors doors = addDoors(layer);
+    prepare(stage);
 
     tweenTo(doors.group,
             {.time = 200, .ease = Ease::thereAndBack, .xScale = 0.96, .yScale = 0.96, .tag = showTag});

@@ -1,0 +1,138 @@
+#include "battle/flow/demo_scene.h"
+
+#include "engine/tween.h"
+#include "shell/bgm.h"
+#include "shell/game_master.h"
+#include "ui/label.h"
+
+namespace {
+
+constexpr double besideTheStage = 500;
+
+struct Cue {
+    double time;  // since the two fight by themselves
+    const char* text;
+    bool isSystem = false;
+};
+constexpr Cue cues[] = {
+    {200, "スキル【しじまの帳】を使用", true}, {500, "レント : くっ……声が、消えていく！"},
+    {2000, "レント : でも、灯りは渡さない！"}, {3200, "スキル【灯火の連斬】を使用", true},
+    {4500, "レント : とどけえっ！"},           {7000, "レント : ……うそだ。まだ、立ってる！？"},
+};
+
+// It spins in as a dot, widens, and then shows what is in it.
+void spinIn(const Ref<BarGauge>& gauge) {
+    gauge->bar->visible = false;
+    gauge->xScale = 0.05;
+    gauge->yScale = 0.1;
+    gauge->rotation = 0;
+    tweenTo(gauge, {.time = 500, .rotation = 720, .onEnd = [gauge] {
+                        tweenTo(gauge, {.time = 200, .xScale = 1});
+                        tweenTo(gauge, {.time = 200, .delay = 250, .yScale = 1, .onEnd = [gauge] {
+                                            gauge->rotation = 0;
+                                            gauge->bar->visible = true;
+                                        }});
+                    }});
+}
+
+}  // namespace
+
+DemoScene::DemoScene(Battle& battle, BattleShow& show, const Ref<Group>& layer, std::function<void()> onEnd)
+    : battle_(battle), show_(show), layer_(layer), chat_(Group::make(layer)), onEnd_(std::move(onEnd)) {}
+
+void DemoScene::frame() {
+    if (!hero_ && battle_.mode() == 1) begin();
+    if (!hero_) return;
+    show_.showHealth(*hero_);
+    if (isFoeKnown_) show_.showHealth(*foe_);
+}
+
+void DemoScene::begin() {
+    for (StageObject* object : battle_.stage())
+        if (Actor* actor = asActor(object)) (actor->type == Side::player ? hero_ : foe_) = actor;
+    hero_->noAction = foe_->noAction = true;
+    hero_->startXpos = foe_->startXpos = 0;
+    hero_->x = -40;
+    foe_->x = besideTheStage;
+    foe_->y = hero_->y;
+    walk(*hero_, 80, 3000, [this] {
+        wait(10, [this] { walk(*foe_, 260, 4000, [this] { wait(500, [this] { strikeHero(); }); }); });
+    });
+}
+
+void DemoScene::walk(Actor& actor, double x, double time, std::function<void()> next) {
+    scene_.changeMotion(actor, "walk");
+    scene_.ownTransSet(actor, {.time = time, .x = x, .onEnd = [this, &actor, next = std::move(next)] {
+                                   scene_.changeMotion(actor, "idle");
+                                   next();
+                               }});
+}
+
+void DemoScene::wait(double time, std::function<void()> next) {
+    scene_.ownTransSet(*hero_, {.time = time, .onEnd = std::move(next)});
+}
+
+void DemoScene::strikeHero() {
+    scene_.changeMotion(*foe_, "attack");
+    after(400, layer_, [this] { scene_.changeMotion(*hero_, "damage"); });
+    after(2700, layer_, [this] { revealFoe(); });
+    after(3700, layer_, [this] { callFoesSpecial(); });
+}
+
+void DemoScene::revealFoe() {
+    battle_.hold();
+    isFoeKnown_ = true;
+    spinIn(show_.healthOf(*foe_));
+}
+
+void DemoScene::callFoesSpecial() {
+    battle_.release();
+    callSpecial(*foe_);
+    after(5000, layer_, [this] { scene_.changeMotion(*foe_, "idle"); });
+    after(100, layer_, [this] { letThemFight(); });
+}
+
+// The foe stands there and waits; only the hero strikes.
+void DemoScene::letThemFight() {
+    for (const Cue& cue : cues)
+        wait(cue.time, [this, cue] { say(cue.text, cue.isSystem); });
+    hero_->noAction = false;
+    after(3000, layer_, [this] { callSpecial(*hero_); });
+    wait(6500, [this] { fadeOut(); });
+}
+
+void DemoScene::callSpecial(Actor& actor) {
+    battle_.fillGauge(actor);
+    battle_.callSpecial(actor);
+}
+
+void DemoScene::say(const std::string& text, bool isSystem) {
+    chatTextList_.push_back({text, isSystem});
+    chat_->clear();
+    constexpr std::array alphas = {1.0, 1.0, 1.0, 1.0, 0.6, 0.2};
+    for (std::size_t i = 0; i < std::min(alphas.size(), chatTextList_.size()); i++) {
+        const ChatLine& line = chatTextList_[chatTextList_.size() - 1 - i];
+        auto shown = newText(chat_, line.text, 0, 448 - 12 * double(i),
+                             {.size = 10,
+                              .color = line.isSystem ? Color{127, 255, 89} : white,
+                              .outline = Outline::Kind::dark});
+        placeLeft(shown, 10);
+        shown->alpha = alphas[i];
+    }
+}
+
+void DemoScene::fadeOut() {
+    auto cover = Rectangle::make(layer_, -50, -50, 420, 580, black);
+    cover->alpha = 0;
+    after(500, layer_, [this] {
+        hero_->noAction = true;
+        scene_.changeMotion(*hero_, "idle");
+        auto mark = newText(layer_, "!", 180, 170,
+                            {.size = 20, .color = Color{255, 50, 50}, .outline = Outline::Kind::dark});
+        after(1000, mark, [mark] { mark->remove(); });
+    });
+    tweenTo(cover, {.time = 1000, .delay = 3000, .alpha = 1, .onEnd = [this] {
+                        gameMaster().bgm->stop(100);
+                        after(100, layer_, onEnd_);
+                    }});
+}

@@ -1,0 +1,65 @@
+#include "coop/lobby_slots.h"
+
+#include "shell/images.h"
+#include "shell/motions.h"
+#include "ui/label.h"
+#include "ui/push.h"
+#include "ui/waiting_plate.h"
+
+namespace {
+
+constexpr double nameY = 167, leaderY = 152;
+
+void addWaiting(const Ref<Group>& frames, double x, const LobbySlot& slot) {
+    const char* picture = slot.isNeeded ? "frameinfo1" : "frameinfo2";
+    setImage(frames, "image/ui/setparty/" + std::string(picture) + ".png", x, PartyPlace::middleY, 0.5)
+        ->alpha = 0.85;
+    if (slot.isNeeded)
+        repeateRotation(setImage(frames, "image/ui/setparty/reload.png", x, PartyPlace::middleY + 22, 0.35),
+                        1000, Ease::linear);
+}
+
+void addMember(const Ref<Group>& figures, const Ref<Group>& words, double x, const LobbySlot& slot) {
+    if (slot.hero) {
+        addPartyFigure(figures, x, *slot.hero);
+        addPartyStrength(words, x, *slot.hero);
+    } else {
+        auto text = newText(words, "キャラ\n選択中", x, PartyPlace::middleY,
+                            {.size = 11, .outline = Outline::Kind::dark});
+        repeatMotionB(text, 800, {.alpha = 0.2});
+    }
+    fitWidth(newText(words, slot.name, x, nameY, {.size = 10, .outline = Outline::Kind::dark}), 50);
+    if (slot.isHost) setImage(words, "image/ui/setparty/string/host.png", x, leaderY, 0.5);
+    if (slot.button != LobbySlot::Button::none) return;
+    setImage(words, "image/ui/setparty/plate1.png", x, PartyPlace::buttonY, 0.5);
+    if (slot.isReady) setImage(words, "image/ui/setparty/plate2.png", x, PartyPlace::buttonY, 0.5);
+}
+
+void addButton(const Ref<Group>& words, double x, const LobbySlot& slot, std::function<void()> onChoose) {
+    bool isFilling = slot.button == LobbySlot::Button::fill;
+    const char* picture = isFilling ? "hozyu" : slot.hero ? "charaselectB" : "charaselectA";
+    auto button =
+        setImage(words, "image/ui/button/" + std::string(picture) + ".png", x, PartyPlace::buttonY, 0.5);
+    if (isFilling) repeatMotionB(button, 800, {.xScale = 0.53, .yScale = 0.53});
+    Push(button, [onChoose = std::move(onChoose)](PressEvent&) { onChoose(); });
+}
+
+}  // namespace
+
+void showLobbySlots(const Ref<Group>& parent, const std::array<LobbySlot, 5>& slots,
+                    std::function<void(int place)> onChoose) {
+    auto frames = Group::make(parent), figures = Group::make(parent), words = Group::make(parent);
+    // From the last place, so that the first one's figure stands before its neighbours.
+    for (int place = 5; place >= 1; place--) {
+        const LobbySlot& slot = slots[std::size_t(place - 1)];
+        double x = PartyPlace::x(place);
+        if (slot.isTaken) {
+            const char* frame = slot.isOwn ? "frame_my" : slot.hero ? "frame" : "frame1";
+            setImage(frames, "image/ui/setparty/" + std::string(frame) + ".png", x, PartyPlace::middleY, 0.5);
+            addMember(figures, words, x, slot);
+        } else {
+            addWaiting(frames, x, slot);
+        }
+        if (slot.button != LobbySlot::Button::none) addButton(words, x, slot, [=] { onChoose(place); });
+    }
+}

@@ -1,0 +1,463 @@
+#include "coop/room_lobby.h"
+
+#include "coop/lobby_slots.h"
+#include "server/master_rows.h"
+#include "server/request.h"
+#include "server/room_link.h"
+#include "shell/bgm.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/images.h"
+#include "shell/now_loading.h"
+#include "shell/sound_effects.h"
+#include "shell/text_helpers.h"
+#include "shell/words.h"
+#include "ui/general_button.h"
+#include "ui/menu.h"
+#include "ui/message.h"
+#include "ui/notice.h"
+#include "ui/stamps.h"
+#include "ui/waiting_plate.h"
+#include "windows/hero_picker.h"
+#include "windows/quest_detail.h"
+
+namespace {
+
+constexpr double startY = 376;
+constexpr double joinAgain = 5000;      // ms until a guest who was not heard speaks again
+constexpr double longestWait = 60'000;  // behind a plate, until he may leave
+
+int leastMembers() { return std::clamp(game.APPMASTERS["roomlink"]["minQty"].whole(3), 1, int(mostMembers)); }
+
+CharaEquipment lookOf(const Value& sheet) {
+    int weapon = sheet["equip1no"].whole();
+    return {.type = getITEMMASTER(weapon)["type"].whole(),
+            .weapon = weapon,
+            .armor = sheet["equip2no"].whole(),
+            .helmet = sheet["equip3no"].whole()};
+}
+
+}  // namespace
+
+RoomLobby::RoomLobby(MainScreen& screen)
+    : screen_(screen), self_(game.AID), isHost_(getRoomLink().getHostFlag()), least_(leastMembers()) {
+    game.MULTI_MODE = true;
+    game.BUTTONCASE = "multi";
+    roomId_ = getRoomLink().getRoomID();
+    hostId_ = isHost_ ? self_ : int(parseNumber(getRoomLink().getOwnerID()).value_or(0));
+    nameList_[self_] = game.NAME;
+    load();
+}
+
+RoomLobby::~RoomLobby() {
+    game.MULTI_MODE = false;
+    cancel(joining_);
+    closeStampWindow();
+    setInfomation("del");
+    getRoomLink().setNotificationListner({.receiveFunc = [](int, const Value&) {},
+                                          .enemyJoinFunc = [](const std::string&, const std::string&) {},
+                                          .enemyLeftFunc = [](const std::string&, const std::string&) {},
+                                          .resumeDisconnectFunc = [] {}});
+    if (!battleStartFlag_) getRoomLink().exitRoom(true);
+}
+
+void RoomLobby::askRoom(const std::string& wish, Pairs pairs, Asking::Take show) {
+    pairs.insert(pairs.begin(), {"roomid", roomId_});
+    screen_.ask("multi.php", command(wish, pairs), std::move(show),
+                {.onRefusal = [](const Value&) { NetworkErrorMessage(); }});
+}
+
+void RoomLobby::load() {
+    if (roomId_.empty()) return end("パーティが解散されました");
+    screen_.ask("multi.php", command("get", {{"roomid", roomId_}}),
+                [this](const Value& reply) {
+                    record_ = reply["get"];
+                    screen_.ask("ordeal.php",
+                                command("prepare", {{"type", record_["stageType"]},
+                                                    {"no", record_["campno"]},
+                                                    {"diff", record_["difficulty"]},
+                                                    {"multi", "true"},
+                                                    {"mode", "multi"}}),
+                                [this](const Value& quest) {
+                                    quest_ = quest;
+                                    showPage();
+                                },
+                                {.onRefusal = [this](const Value& refusal) { end(refusalText(refusal)); }});
+                },
+                {.onRefusal = [this](const Value&) { end("パーティが解散されました"); }});
+}
+
+// --- the page --------------------------------------------------------------------------------------------
+
+void RoomLobby::showPage() {
+    page_ = Group::make(screen_.listGroup);
+    makeCampainDetailWindow(
+        screen_, quest_,
+        {.simple = true, .isSpecial = true, .roomNo = record_["open"].text(""), .isHost = isHost_});
+    slots_ = Group::make(page_);
+    stamps_ = Group::make(page_);
+    addButtons();
+    listen();
+    if (isHost_) {
+        setHeros_ = {{self_, -1}};
+        updatePartyMember();
+        return registerMembers();
+    }
+    screen_.gm.nowLoading->playFunc();
+    auto join = [this] { send("join", {{"to", "host"}, {"mid", self_}, {"chara", 0}, {"name", game.NAME}}); };
+    join();
+    joining_ = every(joinAgain, screen_.visit, join);
+}
+
+void RoomLobby::addButtons() {
+    auto leave = setImage(page_, isHost_ ? "image/ui/multi/bt_exitA.png" : "image/ui/multi/bt_exitB.png", 36,
+                          startY, 0.5);
+    Push(leave, [this](PressEvent&) { askToLeave(); });
+    newStampButton(page_, [this](const std::string& name) { sendStamp(name); });
+    startButton_ = setImage(page_, isHost_ ? "image/ui/button/startA.png" : "image/ui/button/startB.png", 160,
+                            startY, 0.5);
+    Push(startButton_, [this](PressEvent&) { isHost_ ? start() : toggleReady(); });
+    if (isHost_) return;
+    auto cancelButton = makeGeneralButton(page_, "image/ui/button/button_r.png", 160, startY, "準備解除");
+    Push(cancelButton, [this](PressEvent&) { toggleReady(); });
+    startCancelButton_ = cancelButton;
+    startCancelButton_->visible = false;
+}
+
+// The heroes as their owners have equipped them.
+void RoomLobby::updatePartyMember() {
+    std::string wanted;
+    for (const LobbyMember& member : setHeros_)
+        if (member.mid) wanted += std::to_string(member.mid) + "-" + std::to_string(member.chara) + "*";
+    screen_.ask("heropage.php", "proc@otherHero&mid@" + std::to_string(self_) + "&data@" + wanted,
+                [this](const Value& sheets) { draw(sheets); }, {.loading = false});
+}
+
+void RoomLobby::draw(const Value& sheets) {
+    if (!isWaiting_) screen_.gm.nowLoading->stopFunc();
+    std::array<LobbySlot, mostMembers> slots;
+    double power = 0;
+    bool amReady = false;
+    for (std::size_t i = 0; i < mostMembers; i++) {
+        LobbySlot& slot = slots[i];
+        slot.isNeeded = int(i) < least_;
+        const LobbyMember member = i < setHeros_.size() ? setHeros_[i] : LobbyMember();
+        bool isFillable = isHost_ && isLocked_ && i > 0 && (!member.mid || member.mid == self_);
+        if (isFillable) slot.button = LobbySlot::Button::fill;
+        if (!member.mid) continue;
+        slot.isTaken = true;
+        slot.isHost = i == 0;
+        slot.isOwn = member.mid == self_;
+        slot.isReady = slot.isHost || member.standby == "ok";
+        if (auto name = nameList_.find(member.mid); name != nameList_.end()) slot.name = name->second;
+        if (slot.isOwn && !isFillable) {
+            amReady = member.standby == "ok";
+            if (!isLocked_ && !amReady) slot.button = LobbySlot::Button::choose;
+        }
+        const Value& sheet = sheets[std::to_string(member.mid) + "-" + std::to_string(member.chara)];
+        if (!member.hasHero() || sheet.isAbsent()) continue;
+        slot.hero = PartyMember{.chara = member.chara,
+                                .look = lookOf(sheet),
+                                .maxhp = sheet["maxhp"].num(0),
+                                .power = sheet["power"].num(0)};
+        power += slot.hero->power;
+    }
+    slots_->clear();
+    showLobbySlots(slots_, slots, [this](int place) { choose(place); });
+    Rectangle::make(slots_, 214, 329, 56, 23, {0, 0, 0, 150}, 6);
+    newText(slots_, getWord("power"), 242, 335, {.size = 8, .color = Color{255, 225, 110}});
+    fitWidth(newLabel(slots_, number_format(power), 242, 345, 11), 52);
+    if (isHost_) return;
+    startButton_->visible = !amReady;
+    startCancelButton_->visible = amReady;
+}
+
+// --- heroes ----------------------------------------------------------------------------------------------
+
+void RoomLobby::choose(int place) {
+    PartyPlaces own = {};
+    for (std::size_t i = 0; i < std::min(setHeros_.size(), own.size()); i++)
+        if (setHeros_[i].mid == self_ && setHeros_[i].hasHero()) own[i] = setHeros_[i].chara;
+    openHeroPicker(screen_,
+                   {.party = own, .onPick = [=, this](int hero) { pick(place, hero); }, .canEmpty = false});
+}
+
+void RoomLobby::pick(int place, int hero) {
+    bool isFilling = isLocked_ && place > 1;
+    Pairs pairs = {{"chara", hero}};
+    if (isFilling) pairs.emplace_back("index", place);
+    askRoom(isFilling ? "setSubChara" : "setChara", std::move(pairs), [=, this](const Value& reply) {
+        LobbyMembers chosen = membersOfRoom(reply["get"]);
+        if (isFilling) return send("changeSub", {{"value", toValue(chosen).dump()}});
+        if (const LobbyMember* me = memberOf(chosen, self_)) ownHero_ = me->chara;
+        send("change", {{"value", toValue(chosen).dump()}, {"name", namesText()}});
+    });
+}
+
+void RoomLobby::toggleReady() {
+    if (!ownHero_) return makeNotice("キャラクターが選択されていません");
+    LobbyMember* me = memberOf(setHeros_, self_);
+    if (!me) return;
+    me->standby = me->standby == "ok" ? "ng" : "ok";
+    screen_.gm.nowLoading->playFunc();
+    startButton_->visible = startCancelButton_->visible = false;
+    send("standby", {{"to", "host"}, {"mid", self_}, {"value", me->standby}});
+}
+
+// --- the host sets out -----------------------------------------------------------------------------------
+
+void RoomLobby::registerMembers() {
+    Pairs pairs;
+    for (std::size_t i = 0; i < setHeros_.size(); i++) {
+        if (!setHeros_[i].mid) continue;
+        pairs.emplace_back("player" + std::to_string(i + 1), setHeros_[i].mid);
+        pairs.emplace_back("chara" + std::to_string(i + 1), setHeros_[i].chara);
+    }
+    askRoom("enter", std::move(pairs), [this](const Value& reply) {
+        send("change", {{"value", toValue(membersOfRoom(reply["get"])).dump()}, {"name", namesText()}});
+    });
+}
+
+void RoomLobby::start() {
+    switch (checkDeparture(setHeros_, least_, isLocked_)) {
+        case Departure::tooFew:
+            return makeNotice("最低" + std::to_string(least_) + "人以上で出発できます");
+        case Departure::leaderUndecided:
+            return makeNotice("出撃キャラを選択してください");
+        case Departure::notReady:
+            return makeNotice("準備完了できていないメンバーがいます");
+        case Departure::mustFill:
+            return makeNotice("補充キャラを選んで下さい");
+        case Departure::askToLock:
+            return showAlert("このメンバーで確定して\n残りの出撃キャラを選択しますか？", {"はい", "いいえ"},
+                             [this](int selected) {
+                                 if (selected == 0) lock();
+                             });
+        case Departure::askToGo:
+            return showAlert("このメンバーで出発しますか?", {"はい", "いいえ"}, [this](int selected) {
+                if (selected == 0) setOut();
+            });
+    }
+}
+
+void RoomLobby::lock() {
+    send("QuestStartStay", {{"mid", self_}});
+    askRoom("lockRoom", {}, [this](const Value& reply) {
+        if (!reply.has("roomid")) return NetworkErrorMessage();
+        isLocked_ = true;
+        updatePartyMember();
+    });
+}
+
+void RoomLobby::setOut() {
+    send("QuestStartWait", {{"mid", self_}});
+    askRoom("queststart", {}, [this](const Value& reply) {
+        if (!reply.has("stageType")) return NetworkErrorMessage();
+        std::string quest =
+            reply["stageType"].text("") + "." + reply["campno"].text("") + "." + reply["difficulty"].text("");
+        enterBattle(Value::object({{"mode", "ordeal"},
+                                   {"cid", quest},
+                                   {"stagetype", reply["stageType"].num(0)},
+                                   {"diff", reply["difficulty"].num(0)}}),
+                    true);
+    });
+}
+
+void RoomLobby::enterBattle(const Value& quest, bool isHost) {
+    Value names = Value::object();
+    for (const auto& [mid, name] : nameList_)
+        names.set(std::to_string(mid), name);
+    Value post = Value::object();
+    for (const char* field : {"mode", "cid", "stagetype", "diff"})
+        post.set(field, quest[field]);
+    post.set("multi", true);
+    post.set("multiHost", isHost);
+    post.set("mAID", self_);
+    post.set("hostID", hostId_);
+    post.set("nameList", names);
+    post.set("endScene", isHost ? "mode_adventure" : "mode_multi");
+    post.set("endScenePost", isHost ? Value::object({{"multi", true}}) : Value::object());
+    GameMaster& gm = screen_.gm;
+    gm.nowLoading->stopFunc();
+    gm.bgm->stop(0);
+    gm.bgm->free();
+    gm.sound->play("sound/ui/battle.wav");
+    setInfomation("del");
+    game.MULTI_MODE = false;
+    battleStartFlag_ = true;
+    removeMenu();
+    gm.setView("mode_battle", post, isHost ? "slash" : "");
+}
+
+// --- leaving ---------------------------------------------------------------------------------------------
+
+void RoomLobby::askToLeave() {
+    showAlert(
+        isHost_ ? "パーティを解散します\n\nよろしいですか？" : "パーティから退出します\n\nよろしいですか？",
+        {"はい", "いいえ"}, [this](int selected) {
+            if (selected == 0) leaveParty();
+        });
+}
+
+void RoomLobby::leaveParty() {
+    game.MULTI_MODE = false;
+    hasEnded_ = true;
+    getRoomLink().exitRoom(true);
+    getDBdata(scriptURL("multi.php"), command("roomOutDelete"));
+    screen_.gm.setView("mode_adventure", Value::object({{"phase", 30}, {"multi", true}}));
+}
+
+// There is no party any more.
+void RoomLobby::end(const std::string& reason) {
+    if (std::exchange(hasEnded_, true)) return;
+    cancel(joining_);
+    setInfomation("del");
+    screen_.gm.nowLoading->stopFunc();
+    getRoomLink().exitRoom(true);
+    screen_.gm.front_message->clear();  // a question that is open would hold this one back
+    showAlert(reason, {"OK"}, [&gm = screen_.gm](int) {
+        game.MULTI_MODE = false;
+        gm.setView("mode_multi");
+    });
+}
+
+// --- what the members tell each other --------------------------------------------------------------------
+
+void RoomLobby::listen() {
+    getRoomLink().setNotificationListner(
+        {.receiveFunc = [this](int sender, const Value& message) { receive(sender, message); },
+         .enemyJoinFunc = [](const std::string&, const std::string&) {},
+         .enemyLeftFunc = [this](const std::string& user,
+                                 const std::string&) { onUserLeft(int(parseNumber(user).value_or(0))); },
+         .resumeDisconnectFunc = [this] { end("接続が切れました\n\nマルチトップに戻ります"); }});
+}
+
+void RoomLobby::send(const char* type, Pairs fields) {
+    fields.insert(fields.begin(), {"type", type});
+    getRoomLink().send(Value::object(std::move(fields)));
+}
+
+void RoomLobby::sendMembers(bool withNames) {
+    Pairs fields = {{"mid", self_}, {"players", toValue(setHeros_)}};
+    if (withNames) fields.emplace_back("name", namesText());
+    send("updateRoomMaster", std::move(fields));
+}
+
+void RoomLobby::receive(int sender, const Value& message) {
+    if (hasEnded_ || battleStartFlag_) return;
+    std::string type = message["type"].text("");
+    if (isHost_ && type == "join") return onJoin(sender, message);
+    if (isHost_ && type == "standby") return onReady(sender, message);
+    if (type == "change") return onHeroes(sender, message);
+    if (type == "nameList") return mergeNames(sender, message["name"]);
+    if (type == "stamp") return drawStampOver(sender, message["value"].text(""));
+    if (sender != hostId_) return;
+
+    if (type == "changeSub") {
+        setHeros_ = readMembers(message["value"]);
+        for (LobbyMember& member : setHeros_)
+            if (member.mid) member.standby = "ok";
+        return updatePartyMember();
+    }
+    if (isHost_) return;
+    if (message.has("roomDelete")) return end("パーティが解散されました");
+    if (type == "kick" && message["to"].whole() == self_) return end("パーティが解散されました");
+    if (type == "updateRoomMaster") return onMembers(message);
+    if (type == "QuestStartStay") return waitForLeader("リーダーが残りのキャラを選択中です...");
+    if (type == "QuestStartWait") return waitForLeader("出発準備中です...");
+    bool amIn = memberOf(setHeros_, self_);
+    if (type == "QuestStart" && message["start"].isGiven() && amIn) enterBattle(message, false);
+}
+
+void RoomLobby::onJoin(int sender, const Value& message) {
+    if (message["mid"].whole() != sender) return;
+    if (!memberOf(setHeros_, sender)) {
+        if (isLocked_ || setHeros_.size() >= mostMembers) return send("kick", {{"to", sender}});
+        setHeros_.push_back({sender, 0});
+    }
+    nameList_[sender] = message["name"].text("");
+    sendMembers(true);
+    updatePartyMember();
+    registerMembers();
+}
+
+void RoomLobby::onMembers(const Value& message) {
+    cancel(joining_);
+    setHeros_ = readMembers(message["players"]);
+    // The host's list may be older than the own choice.
+    if (LobbyMember* me = memberOf(setHeros_, self_); me && ownHero_) me->chara = ownHero_;
+    mergeNames(hostId_, message["name"]);
+    updatePartyMember();
+}
+
+void RoomLobby::onHeroes(int sender, const Value& message) {
+    takeHeroes(setHeros_, readMembers(message["value"]), sender == hostId_ ? 0 : sender);
+    mergeNames(sender, message["name"]);
+    send("nameList", {{"name", namesText()}});
+    updatePartyMember();
+}
+
+void RoomLobby::onReady(int sender, const Value& message) {
+    LobbyMember* member = memberOf(setHeros_, sender);
+    if (!member || message["mid"].whole() != sender) return;
+    member->standby = message["value"].text("") == "ok" ? "ok" : "ng";
+    sendMembers();
+    updatePartyMember();
+}
+
+void RoomLobby::onUserLeft(int mid) {
+    if (hasEnded_ || battleStartFlag_) return;
+    if (!isHost_) {
+        if (mid == hostId_) end("パーティが解散されました");
+        return;
+    }
+    if (!std::erase_if(setHeros_, [=](const LobbyMember& member) { return member.mid == mid; })) return;
+    sendMembers();
+    updatePartyMember();
+    registerMembers();
+}
+
+void RoomLobby::waitForLeader(const std::string& words) {
+    isWaiting_ = true;
+    screen_.gm.nowLoading->stopFunc();
+    setInfomation(words);
+    after(longestWait, screen_.visit, [this] {
+        if (hasEnded_ || battleStartFlag_) return;
+        auto shield = Rectangle::make(screen_.gm.front_ui, 0, 0, screenWidth, screenHeight, {0, 0, 0, 1});
+        Push(shield, [this](PressEvent&) { askToLeave(); });
+    });
+}
+
+// Everybody names himself; the host also names the others.
+void RoomLobby::mergeNames(int sender, const Value& names) {
+    const Value list = Value::parse(names.text(""));
+    for (const auto& [mid, name] : list.members()) {
+        int who = int(parseNumber(mid).value_or(0));
+        bool isKnown = nameList_.size() < 50 && who && who != self_;
+        if (isKnown && (sender == hostId_ || who == sender)) nameList_[who] = name.text("");
+    }
+}
+
+Value RoomLobby::namesText() const {
+    Value names = Value::object();
+    for (const auto& [mid, name] : nameList_)
+        names.set(std::to_string(mid), name);
+    return names.dump();
+}
+
+void RoomLobby::sendStamp(const std::string& name) {
+    drawStampOver(self_, name);
+    send("stamp", {{"mid", self_}, {"value", name}});
+}
+
+void RoomLobby::drawStampOver(int mid, const std::string& name) {
+    for (std::size_t i = 0; i < setHeros_.size(); i++)
+        if (setHeros_[i].mid == mid) {
+            drawStamp(stamps_, PartyPlace::x(int(i) + 1), PartyPlace::middleY - 70, name);
+            return;
+        }
+}
+
+std::shared_ptr<void> openRoomLobby(View& view) {
+    return std::make_shared<RoomLobby>(static_cast<MainScreen&>(view));
+}

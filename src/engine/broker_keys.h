@@ -1,0 +1,17 @@
+// Keys as the broker of the rooms writes them: what kind of key, 32 bytes and a check sum, in capital letters
+// and digits.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+enum class KeyKind { company, account, user };
+
+// "UAB...": tells who somebody is.
+std::string publicKeyText(KeyKind kind, std::string_view bytes);
+// "SUAB...": signs for him.
+std::string seedText(KeyKind kind, std::string_view bytes);
+
+// "0a1f" as two bytes; nothing when it is no such text.
+std::string fromHex(std::string_view digits);
+std::string toHex(std::string_view bytes);

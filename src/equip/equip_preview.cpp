@@ -1,0 +1,110 @@
+#include "equip/equip_preview.h"
+
+#include "chara/new_chara.h"
+#include "server/equip_type.h"
+#include "server/master_rows.h"
+#include "shell/images.h"
+#include "ui/general_button.h"
+#include "ui/hero_thumb.h"
+#include "ui/push.h"
+#include "windows/panel_texts.h"
+
+namespace {
+
+constexpr double middle = 76, feet = 176;
+constexpr double top = 52;  // of the marks' row, its middle
+
+bool isFor(const Value& item, char sex) { return item["onlySex"].text("").find(sex) != std::string::npos; }
+
+struct Mannequin {
+    bool isWoman = false;
+    bool canChange = false;
+};
+
+Mannequin mannequinFor(const Equip& piece, const Value& item) {
+    if (isFor(item, 'f')) return {.isWoman = true};
+    if (isFor(item, 'm')) return {};
+    if (piece.heroNo) return {.isWoman = getHEROMASTER(piece.heroNo)["gender"].text("m") == "f"};
+    return {.canChange = true};
+}
+
+void addPodium(const Ref<Group>& page, int grade) {
+    std::string metal = grade > 4 ? "gold" : grade == 4 ? "silver" : "brown";
+    setImage(page, "image/ui/general/dodai/podium_" + metal + ".png", middle, feet, 0.3);
+}
+
+void dress(const Ref<Group>& holder, bool isWoman, int armor) {
+    holder->clear();
+    auto figure =
+        newChara(holder, isWoman ? "mannequin_f" : "mannequin_m", "idle", CharaEquipment{.armor = armor});
+    figure->xScale = figure->yScale = 1.2;
+}
+
+void addMannequin(const Ref<Group>& page, const Equip& piece, Mannequin mannequin) {
+    auto holder = Group::make(page, middle, feet);
+    dress(holder, mannequin.isWoman, piece.no);
+    if (!mannequin.canChange) return;
+    auto button = makeGeneralButton(page, "image/ui/button/button_y.png", 25, top, "性別", {.size = 12});
+    button->xScale = button->yScale = 0.7;
+    Push(button, [=, isWoman = std::make_shared<bool>(false)](PressEvent&) {
+        *isWoman = !*isWoman;
+        button->img->fill = *isWoman ? Color{128, 128, 255} : white;
+        dress(holder, *isWoman, piece.no);
+    });
+}
+
+void addPicture(const Ref<Group>& page, int no) {
+    std::string file = "image/document/previewthum/" + std::to_string(no) + ".png";
+    if (!setImageCheck(file)) file = "image/ui/general/nothumLarge.png";
+    auto picture = setImage(page, file, middle, 112);
+    scaleToWidth(picture, screenWidth / 2 - 30);
+    picture->alpha = 0.95;
+}
+
+// The word for a piece that only women or men wear. Gives its right edge.
+double addSexMark(const Ref<Group>& page, const Value& item) {
+    bool isForWomen = isFor(item, 'f');
+    if (!isForWomen && !isFor(item, 'm')) return 0;
+    auto mark = newText(
+        page, isForWomen ? "女性専用" : "男性専用", 0, top,
+        {.size = 10, .color = white, .outline = isForWomen ? Color{214, 40, 60} : Color{40, 90, 220}});
+    placeLeft(mark, 4);
+    return 4 + mark->shownWidth();
+}
+
+void addMarks(const Ref<Group>& page, const Value& item, double left) {
+    std::vector<std::string> marks;
+    if (int type = item["type"].whole(); type > 0)
+        marks.push_back("image/ui/hero/ico/s_" + std::to_string(type));
+    if (int attribute = item["attribute"].whole(); attribute > 0)
+        marks.push_back("image/ui/general/attribute/" + std::to_string(attribute));
+    if (item["attackType"].text("") == "m") marks.push_back("image/ui/general/magic");
+    if (marks.empty()) return;
+    constexpr double pitch = 25, size = 18;
+    Rectangle::make(page, left, top - 11, pitch * double(marks.size()) + 6, 22, {62, 33, 18, 170}, 4);
+    for (std::size_t i = 0; i < marks.size(); i++)
+        scaleToWidth(setImage(page, marks[i] + ".png", left + 3 + pitch * (double(i) + 0.5), top), size);
+}
+
+void addWearer(const Ref<Group>& page, int hero) {
+    auto wearer = makeHeroThum(page, 130, 152, hero, HeroThumbStyle::none());
+    wearer->xScale = wearer->yScale = 0.65;
+    newText(page, "E", 116, 138, {.size = 14, .color = Color{150, 235, 90}, .outline = Outline::Kind::dark});
+    fitWidth(newLabel(page, getHEROMASTER(hero)["name"].text(""), 130, 174, 9), 44);
+}
+
+}  // namespace
+
+void addEquipPreview(const Ref<Group>& page, const Equip& piece, const Value& item) {
+    double left = 0;
+    if (checkEquipTypeName(item["type"].whole(), EquipWord::slot) == "armor") {
+        Mannequin mannequin = mannequinFor(piece, item);
+        addPodium(page, item["grade"].whole());
+        addMannequin(page, piece, mannequin);
+        if (mannequin.canChange) left = 52;
+    } else {
+        addPicture(page, piece.no);
+    }
+    addMarks(page, item, std::max(left, addSexMark(page, item)));
+    if (piece.heroNo) addWearer(page, piece.heroNo);
+}

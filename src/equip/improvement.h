@@ -1,0 +1,91 @@
+// Improves the material in one slot of a piece: other materials are fed to it for gold, or gems take it to
+// its top level at once.
+#pragma once
+
+#include "server/loaders.h"
+#include "ui/main_screen.h"
+#include "ui/row_list.h"
+
+#include <map>
+#include <set>
+
+class GeneralButton;
+
+// What the server says about the material: `lvexp` asks so much for each level.
+struct ImprovementSheet {
+    int material = 0, lv = 0;
+    double exp = 0;
+    std::vector<double> lvexp = {};
+    double statusup = 0;  // percent of its own values that each level adds
+    double usegem = 0, usegold = 0;
+    Value gradeExp = {};
+
+    static ImprovementSheet of(const Value& reply);
+    bool isAtTop() const { return usegem <= 0; }
+    double expOf(const Value& item) const;
+
+    struct Reached {
+        int gained = 0;   // levels
+        double rest = 0;  // towards the next one
+    };
+    Reached with(double exp) const;
+    // What that many levels add to one of the piece's values.
+    double gain(const Value& material, const std::string& key, int levels) const;
+};
+
+class Improvement {
+public:
+    explicit Improvement(MainScreen& screen) : screen_(screen) {}
+
+    // Slot 0 lets the player choose. `check` is what the server says about the piece's evolution.
+    void open(int equip, int slot, const Value& check, std::function<void(bool hasImproved)> onClose);
+
+private:
+    enum class Tab { all, elixirs, materials };
+    struct Price {
+        double gold = 0, gems = 0;
+        int levels = 0;
+    };
+
+    void chooseSlot(int slot, bool animate);
+    void build(bool animate);
+    void addPiece(const Ref<Group>& window);
+    void addSlot(const Ref<Group>& window, int slot);
+    void pressSlot(int slot);
+    void addSheet(const Ref<Group>& window);
+    void addFood();
+    void fillFood();
+    void addFoodRow(const Ref<Group>& row, const OwnedItem& item);
+    void feed(const OwnedItem& item, int change);
+    void showProgress(bool tellsLevelUp);
+    void showGains(int levels);
+    void pressImprove();
+    void pressMaximum();
+    void confirm(const Price& price);
+    void showQuestion(const Price& price, const Equip& after);
+    void improve(const Price& price, const Ref<Group>& question);
+    void tellDone(const Price& price);
+    void close();
+
+    bool isStat(const std::string& key) const;
+    double units() const;
+    double fedExp() const;
+    std::string request(const Price& price, bool isPreview) const;
+    int grade(int slot) const;
+
+    MainScreen& screen_;
+    std::function<void(bool)> onClose_;
+    Value check_;
+    Equip piece_;
+    int slot_ = 0;
+    bool hasImproved_ = false;
+    std::optional<ImprovementSheet> sheet_;
+    std::map<int, int> fed_;  // units by item, also those that went back to 0
+    Tab tab_ = Tab::elixirs;
+    int shownLevels_ = 0;
+
+    Ref<Group> all_, gaugeHolder_, pips_, gains_, foodPart_;
+    Ref<RowList> food_;
+    Ref<Text> cost_;
+    Ref<GeneralButton> improveButton_;
+};

@@ -1,0 +1,53 @@
+#include "quest/map_lessons.h"
+
+#include "quest/mascot_change.h"
+#include "server/player_story.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/shields.h"
+#include "ui/menu.h"
+#include "windows/guidance.h"
+
+#include <algorithm>
+
+namespace {
+
+void raiseStory(int story) {
+    setPlayerStory(story, true);
+    checkTutorial();
+}
+
+// The last line stays until a tap.
+void endByTap(std::function<void()> action) {
+    auto dim = Rectangle::make(gameMaster().front_ui, 0, 0, screenWidth, screenHeight, {0, 0, 0, 120});
+    touchOff(dim);
+    dim->onTap = [dim, action = std::move(action)](TouchEvent&) {
+        auto next = action;
+        dim->remove();
+        deleteTutoInfo();
+        if (next) next();
+        return true;
+    };
+}
+
+void pointAtTab(const std::string& name) { makeTutoPointCiecle(footerTab(name)); }
+
+}  // namespace
+
+void teachOnMap(const std::vector<int>& next) {
+    int story = game.PLAYERSTORY;
+    auto isNext = [&](int node) { return std::ranges::count(next, node) > 0; };
+    if (story == 2100) return makeNaviADV("map1-7_2", 2, [] { endByTap([] { raiseStory(2200); }); });
+    if (story < 1600 && !checkPlayerFlags("weaponSet") && isNext(30)) {
+        setPlayerStory(1500, true);
+        enableFooterTab("gacha");
+        return changeMascot([] { makeNaviADV("map1-2", 4, [] { pointAtTab("gacha"); }); });
+    }
+    if (story < 1900 && !checkPlayerFlags("weaponMix") && isNext(40)) {
+        setPlayerStory(1800, true);
+        enableFooterTab("party");
+        return makeNaviADV("weaponMixADV", 2, [] { pointAtTab("party"); });
+    }
+    if (isNext(50)) return makeNaviADV("map1-4", 3, [] { endByTap({}); });
+    if (isNext(100)) makeNaviADV("map1-7", 2, [] { endByTap([] { raiseStory(2000); }); });
+}

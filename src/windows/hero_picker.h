@@ -1,0 +1,17 @@
+// The picker of a party's place: all heroes of the player in a small window.
+#pragma once
+
+#include "server/last_party.h"
+#include "windows/party_slots.h"
+
+#include <map>
+
+class MainScreen;
+
+struct HeroPicker {
+    PartyPlaces party;                                      // who stands there already
+    std::map<int, PartyMember::Condition> conditions = {};  // who is down can't come along
+    std::function<void(int hero)> onPick = {};              // 0 empties the place
+    bool canEmpty = true;
+};
+void openHeroPicker(MainScreen& screen, HeroPicker picker);

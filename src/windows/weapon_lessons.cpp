@@ -1,0 +1,42 @@
+#include "windows/weapon_lessons.h"
+
+#include "engine/tween.h"
+#include "server/player_story.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/images.h"
+#include "shell/shields.h"
+#include "ui/menu.h"
+#include "windows/guidance.h"
+
+namespace {
+
+constexpr int hasWeapon = 1600, isEquipped = 1700, needsStrength = 1800, isPromoted = 1900;
+
+void endLesson(const char* flag, int story, const char* line) {
+    setPlayerFlags(flag, true);
+    setPlayerStory(story, true);
+    enableFooterTab("camp");
+    guideTo(footerTab("camp"), line, {.x = 250});
+}
+
+}  // namespace
+
+bool isLearningToEquip() { return game.PLAYERSTORY == hasWeapon; }
+
+void endEquipLesson() { endLesson("weaponSet", isEquipped, "weaponSet-5"); }
+
+bool isLearningToPromote() { return game.PLAYERSTORY == needsStrength; }
+
+void endPromotionLesson() {
+    endLesson("weaponMix", isPromoted, "weaponMix-end");
+    auto page = Group::make(gameMaster().front_ui);
+    auto cover = Rectangle::make(page, 0, 0, screenWidth, screenHeight, {0, 0, 0, 1});
+    touchOff(cover);
+    cover->onTap = [page](TouchEvent&) {
+        page->remove();
+        return true;
+    };
+    auto help = setImage(page, "image/ui/help/mix01.png", screenWidth / 2, screenHeight / 2, 0.5);
+    tweenFrom(help, {.time = 500, .ease = Ease::outBack, .y = help->y + 10, .alpha = 0.3});
+}

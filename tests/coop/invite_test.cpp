@@ -1,0 +1,48 @@
+// Both windows of the invitations, which no screen opens yet.
+#include "coop/invite/invite.h"
+
+#include "engine/system.h"
+#include "localserver/server.h"
+#include "server/local_store.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "tests/harness.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Invitations : public testing::Test {
+protected:
+    Invitations() { player.play("mode_friend", {}); }
+    void tap(const std::string& text) {
+        EXPECT_TRUE(player.tap(text)) << text;
+        player.frames(60);
+    }
+    void open(void (*window)(View&)) {
+        window(*gameMaster().nowView());
+        player.frames(60);
+    }
+
+    Harness player;
+};
+
+}  // namespace
+
+TEST_F(Invitations, ACodeFromTheListIsEnteredOnce) {
+    open(makeCodeInputView);
+    EXPECT_TRUE(player.sees("招待コードを入力"));
+    tap("コードをコピー");
+    tap("送信");
+    EXPECT_TRUE(player.sees("招待コードを受け付けました"));
+    EXPECT_TRUE(player.sees("既に招待されています"));
+}
+
+TEST_F(Invitations, ATypedCodeCannotChangeTheRequest) {
+    open(makeCodeInputView);
+    tap("招待コードを入力");
+    player.type("A&mid@1");
+    player.frames(10);
+    tap("送信");
+    EXPECT_TRUE(player.sees("招待コードを確認して下さい"));
+}

@@ -1,0 +1,191 @@
+// The player's menu, entry by entry, as a player uses it.
+#include "home/player_menu.h"
+
+#include "engine/system.h"
+#include "localserver/server.h"
+#include "server/loaders.h"
+#include "shell/bgm.h"
+#include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/sound_effects.h"
+#include "tests/harness.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+void openMenu(Harness& player) {
+    player.frames(60);
+    makeSettingWindow(static_cast<MainScreen&>(*gameMaster().nowView()));
+    player.frames(60);
+}
+
+// Scrolls to the entry first.
+void choose(Harness& player, const std::string& entry) {
+    auto isInReach = [&] {
+        auto seen = player.seen();
+        auto found = std::ranges::find(seen, entry, &Seen::text);
+        return found != seen.end() && found->y > 140 && found->y < 370;
+    };
+    for (int i = 0; i < 20 && !isInReach(); i++) {
+        player.drag(150, 330, 150, 306, 600);
+        player.frames(30);
+    }
+    EXPECT_TRUE(player.tap(entry)) << entry;
+    player.frames(60);
+}
+
+class PlayerMenu : public testing::Test {
+protected:
+    PlayerMenu() { enter({}); }
+
+    void enter(const Harness::Player& who) {
+        player.play("mode_home", who);
+        open();
+    }
+    void open() { openMenu(player); }
+    void choose(const std::string& entry) { ::choose(player, entry); }
+    void tap(const std::string& text) {
+        EXPECT_TRUE(player.tap(text)) << text;
+        player.frames(60);
+    }
+    // Into the field, in place of what it holds.
+    void write(const std::string& text) {
+        player.tapAt(262, 175);
+        player.frames(2);
+        for (int i = 0; i < 20; i++)
+            player.key("backspace");
+        player.type(text);
+    }
+    void readsAfter(const std::string& typed, const std::string& words) {
+        write(typed);
+        tap("決定");
+        EXPECT_TRUE(player.sees(words)) << typed;
+        player.frames(200);
+    }
+
+    Harness player;
+};
+
+}  // namespace
+
+TEST_F(PlayerMenu, HasNoGapWhereAPageIsMissing) {
+    EXPECT_TRUE(player.sees("原作"));
+    choose("ヘルプ");
+    std::string help = player.get("page").text("");
+    EXPECT_NE(help.find("/pages/support?mid=" + player.get("AID").text("") + "&"), std::string::npos) << help;
+    game.APPMASTERS.set("supurl", "");
+    tap("back");
+    open();
+    choose("オプション");
+    EXPECT_FALSE(player.sees("ヘルプ"));
+}
+
+TEST_F(PlayerMenu, LeadsOutOnlyWhenThePlayerAgrees) {
+    tap("公式サイト");
+    tap("button_no");
+    EXPECT_EQ(player.get("page").text(""), "");
+    tap("公式サイト");
+    tap("button_yes");
+    EXPECT_NE(player.get("page").text("").find("/pages/official"), std::string::npos);
+    choose("タイトルへ");
+    tap("button_no");
+    EXPECT_EQ(player.view(), "mode_home");
+    tap("タイトルへ");
+    player.tap("button_yes");
+    EXPECT_TRUE(player.untilView("mode_title"));
+}
+
+TEST_F(PlayerMenu, ANameIsRefusedWithItsReasonAndTakenWhenItFits) {
+    choose("パーティ名変更");
+    readsAfter("", "名前を入力してください");
+    readsAfter("a b", "使用できない文字が含まれています");
+    readsAfter("a&b", "使用できない文字が含まれています");
+    readsAfter("ながすぎるなまえです", "パーティ名は全角７文字以内です");
+    readsAfter("<b>", "使用出来ない文字があります");
+    readsAfter("ともしび", "パーティ名を変更しました");
+    EXPECT_EQ(player.get("NAME").text(""), "ともしび");
+    EXPECT_FALSE(player.sees("決定"));
+}
+
+TEST_F(PlayerMenu, AGiftCodeIsTakenOnce) {
+    for (auto [code, words] : {std::pair{"GIBTSNICHT", "特典コードが見つかりません"},
+                               {"😀'", "特典コードが見つかりません"},
+                               {"PELLYN", "メールボックスにギフトが送信されました"},
+                               {"PELLYN", "すでに使用されたコードです"},
+                               {"KATARIBI", "同じタイプのコードは１度だけ使用出来ます"}}) {
+        choose("特典コード入力");
+        readsAfter(code, words);
+        EXPECT_FALSE(player.sees("決定"));
+    }
+}
+
+TEST_F(PlayerMenu, TheHelperIsTheHeroWhoWasChosen) {
+    enter({.heroes = {10002, 10003}});
+    choose("助っ人設定");
+    EXPECT_TRUE(player.sees("設定中"));
+    player.tapAt(160, 215);  // the second row
+    player.frames(90);
+    tap("設定");
+    EXPECT_TRUE(player.sees("助っ人を変更しました"));
+    std::string avatar = player.get("AVATAR").text("");
+    EXPECT_FALSE(avatar.starts_with("10001")) << avatar;
+    EXPECT_TRUE(player.sees("設定中"));
+}
+
+TEST_F(PlayerMenu, APasswordIsPlainAndShort) {
+    choose("引継ぎ設定");
+    auto type = [&](const std::string& text) {
+        player.tapAt(160, 223);
+        player.frames(5);
+        player.type(text);
+        player.key("return");
+        player.frames(10);
+    };
+    type("abcdefgh123456789");
+    auto seen = player.seen();
+    EXPECT_TRUE(std::ranges::count(seen, std::string("●●●●●●●●●●●●●●●●"), &Seen::text));
+    EXPECT_FALSE(player.sees("半角英数字以外は設定できません"));
+    tap("設定する");
+    EXPECT_TRUE(player.sees("パスワードを設定しました"));
+    player.frames(200);
+    type("pass!");
+    EXPECT_TRUE(player.sees("半角英数字以外は設定できません"));
+    tap("設定する");
+    EXPECT_FALSE(player.sees("パスワードを設定しました"));
+}
+
+TEST_F(PlayerMenu, SynchronisingBringsBackWhatIsMissing) {
+    std::size_t pieces = loadEquipsData().size();
+    saveEquip(Value::object({{"id", loadEquipsData()[0].id}, {"viewflag", 0}}));
+    choose("データ同期");
+    player.server().fail({.requests = 1000, .only = "getEquips"});
+    tap("実行");
+    player.untilText("通信エラー", 6000);
+    EXPECT_EQ(player.view(), "mode_home");
+    EXPECT_TRUE(player.sees("ログインボーナス")) << "the menu stays";
+    player.server().fail({.requests = 0});
+    player.frames(200);
+    choose("データ同期");
+    tap("実行");
+    EXPECT_TRUE(player.sees("データの同期を行いました"));
+    EXPECT_EQ(loadEquipsData().size(), pieces);
+}
+
+TEST(PlayerOptions, SurviveARestart) {
+    auto documents = std::filesystem::temp_directory_path() / "player_options_test";
+    std::filesystem::remove_all(documents);
+    for (double expected : {1, 0}) {
+        Harness player({.documents = documents});
+        EXPECT_EQ(gameMaster().sound->volume, expected);
+        EXPECT_EQ(gameMaster().bgm->volume, 1);
+        if (expected == 0) break;
+        player.play("mode_home", {});
+        openMenu(player);
+        choose(player, "オプション");
+        player.tap("ON");  // the lower one, of the sounds
+        player.frames(60);
+        EXPECT_TRUE(player.sees("OFF"));
+    }
+    std::filesystem::remove_all(documents);
+}
