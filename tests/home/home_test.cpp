@@ -26,6 +26,13 @@ protected:
         return int(std::ranges::count(seen, text, &Seen::text));
     }
 
+    // They come last, and nothing greets the player after them.
+    void closeNews() {
+        ASSERT_TRUE(player.untilText("今日は表示しない"));
+        EXPECT_FALSE(game.FIRST_START_NEWS_CHECK);
+        tap("batu");
+        EXPECT_TRUE(game.FIRST_START_NEWS_CHECK);
+    }
     // The mission icon says that a reward waits.
     bool isMarked() const {
         auto seen = player.seen();
@@ -51,9 +58,7 @@ TEST_F(Home, GreetsOnceInOrder) {
         EXPECT_FALSE(player.sees("ログインボーナス ゲット"));
         tap("batu");
     }
-    player.frames(120);
-    EXPECT_TRUE(player.get("view") == Value("mode_home"));
-    EXPECT_TRUE(game.FIRST_START_NEWS_CHECK);
+    closeNews();
     EXPECT_EQ(shown("2"), 1) << "both gifts wait in the box";
     player.open("mode_home");
     player.frames(200);
@@ -73,8 +78,7 @@ TEST_F(Home, ABonusThatTheLineSwallowedIsToldAtTheNextVisit) {
     tap("batu");
     ASSERT_TRUE(player.untilText("灯守さま歓迎ボーナス"));
     tap("batu");
-    player.frames(60);
-    EXPECT_TRUE(game.FIRST_START_NEWS_CHECK);
+    closeNews();
 }
 
 TEST_F(Home, ShowsHowFarTheNextLevelIs) {
