@@ -163,7 +163,7 @@ void StageList::addSpeaker(const MapNode& node) {
     after(1040, speaker_, [=, this] {
         repeatMotionB(figure, 1400, {.xScale = 0.305, .yScale = 0.305, .rotation = 1.5});
         speaker_->toFront();
-        double low = 335 + 0.15 * figure->height();  // the face stands beneath the window
+        double low = 345 + 0.125 * figure->height();  // the face stands beneath the window
         tweenTo(speaker_, {.time = 600,
                            .ease = Ease::inOutCubic,
                            .y = low,
