@@ -78,6 +78,7 @@ Value tabs(Call& call, const std::string& current) {
             tabs.set(std::to_string(tabs.size() + 1),
                      Value::object({{"key", key},
                                     {"name", shop["name"]},
+                                    {"tname", shop["tab"].text(shop["name"].text(""))},
                                     {"php", shop["php"]},
                                     {"flag", key != "rare" || isMerchantHere(call) ? 1 : 0}}));
     return tabs;

@@ -168,7 +168,7 @@ void GemShop::addRow(const Ref<Group>& list, const GemPack& pack, double y, doub
     scaleToWidth(setImage(row, "image/document/product/" + pack.img + ".png", middle, 0), 0.89 * size);
     if (pack.once) setImage(row, "image/ui/gem_shop/once.png", middle, rowHeight / 2 - 13, 0.5, "tw");
     addWords(row, pack, middle + 34);
-    Push(setImage(row, "image/ui/button/buy.png", rowWidth / 2 - 40, 12, 0.5), open);
+    Push(setImage(row, "image/ui/button/buy.png", rowWidth / 2 - 40, 13.5, 0.5), open);
 }
 
 // From above: the first purchase's bonus or the name, what the pack is made of, the sum, the price.

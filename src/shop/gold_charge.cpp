@@ -80,8 +80,7 @@ void GoldCharge::open() {
 
 void GoldCharge::build(const Value& offer) {
     holder_ = Group::make(view_.gm.front_message);
-    auto shade = Rectangle::make(holder_, -50, -50, screenWidth + 100, screenHeight + 100, {0, 0, 0, 180});
-    touchOff(shade);
+    auto shade = makeShade(holder_);
     shade->onTap = [self = shared_from_this()](TouchEvent&) {
         self->close();
         return true;

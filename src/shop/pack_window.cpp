@@ -1,7 +1,6 @@
 #include "shop/pack_window.h"
 
 #include "shell/images.h"
-#include "shell/shields.h"
 #include "shop/gem_pack.h"
 #include "ui/general_button.h"
 #include "ui/popup.h"
@@ -25,8 +24,7 @@ void addLine(const Ref<Group>& layer, const std::string& label, const std::strin
 }  // namespace
 
 Ref<Group> openPackWindow(const Ref<Group>& holder, const GemPack& pack) {
-    auto shade = Rectangle::make(holder, -50, -50, screenWidth + 100, screenHeight + 100, {0, 0, 0, 180});
-    touchOff(shade);
+    auto shade = makeShade(holder);
     auto layer = Group::make(holder);
     makeGeneralWindow(layer, middle, centre, {.width = width, .height = height});
     double y = centre - height / 2 + 20;

@@ -105,6 +105,7 @@ bool keepReceipt(const StoreTransaction& transaction) {
     for (const auto& [name, value] : buyer.members())
         entry.set(name, value);
     book.paid().set(transaction.identifier, entry);
+    saveIapData(entry);
     return book.save();
 }
 

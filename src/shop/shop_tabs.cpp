@@ -13,14 +13,15 @@ namespace {
 constexpr double middleY = 58, firstX = 60, step = 75;
 
 Ref<DisplayObject> addTab(const Ref<Group>& strip, const ShopTab& tab, double x, bool isPresent) {
-    std::string look = !tab.isOpen ? "" : "brown";
     if (tab.php == "peddlershop") {
         auto picture = setImage(strip, "image/ui/shop/bt_rare.png", x, 0, 0.5);
-        isPresent ? flashing(picture) : changeEffect(picture, look);
+        if (isPresent) flashing(picture);
+        if (!tab.isOpen) changeEffect(picture);
+        if (tab.isOpen && !isPresent) picture->fill = {185, 165, 165};  // its words stay legible
         return picture;
     }
     auto button = makeGeneralButton(strip, "image/ui/button/button_y_l.png", x, 0, tab.label, {.size = 10});
-    isPresent ? flashing(button->img) : button->changeEffect(look);
+    isPresent ? flashing(button->img) : button->changeEffect(tab.isOpen ? "brown" : "");
     return button;
 }
 

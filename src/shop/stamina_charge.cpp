@@ -5,7 +5,6 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/outside.h"
-#include "shell/shields.h"
 #include "shell/view.h"
 #include "shell/words.h"
 #include "shop/shortage.h"
@@ -52,8 +51,7 @@ void build(View& view, const Offer& offer) {
     const Ref<Group>& messages = view.gm.front_message;
     messages->clear();
     auto holder = Group::make(messages);
-    auto shade = Rectangle::make(holder, -50, -50, screenWidth + 100, screenHeight + 100, {0, 0, 0, 180});
-    touchOff(shade);
+    auto shade = makeShade(holder);
     auto layer = Group::make(holder);
     makeGeneralWindow(layer, middle, centre, {.width = width, .height = height, .keepsNotice = true});
     std::string stamina = getWord("stamina");

@@ -20,10 +20,6 @@ namespace {
 constexpr double middle = screenWidth / 2;
 constexpr int highest = 15;
 
-void addShade(const Ref<Group>& holder) {
-    touchOff(Rectangle::make(holder, -50, -50, screenWidth + 100, screenHeight + 100, {0, 0, 0, 180}));
-}
-
 Ref<GeneralButton> addButton(const Ref<Group>& parent, const std::string& label, double x, double y,
                              double scaleX, PressAction action) {
     auto button = makeGeneralButton(parent, "image/ui/button/button_y.png", x, y, label, {.scaleX = scaleX});
@@ -53,7 +49,7 @@ void VipPages::open(int level) {
     const Ref<Group>& messages = view_.gm.front_message;
     messages->clear();
     holder_ = Group::make(messages);
-    addShade(holder_);
+    makeShade(holder_);
     touchOff(makeGeneralWindow(holder_, middle, centre, {.width = width, .height = height}));
     setImage(holder_, "image/ui/gem_shop/title.png", middle, top + 24, 0.5);
     newLabel(holder_, getTextData(600023), middle, top + 24, 16);
@@ -115,7 +111,7 @@ void makeVipSales(View& view, const std::string& message, int level) {
     const Ref<Group>& messages = view.gm.front_message;
     messages->clear();
     auto holder = Group::make(messages);
-    addShade(holder);
+    makeShade(holder);
     auto layer = Group::make(holder);
     makeGeneralWindow(layer, middle, centre, {.width = width, .height = height});
     newText(layer, message, middle, centre - 18, {.size = 13.5, .color = white, .width = 235});

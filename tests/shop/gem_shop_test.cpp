@@ -3,6 +3,9 @@
 #include "localserver/server.h"
 #include "server/request.h"
 #include "shell/game_state.h"
+#include "shell/services.h"
+#include "shop/gem_pack.h"
+#include "shop/receipts.h"
 #include "tests/harness.h"
 #include "ui/menu.h"
 
@@ -143,6 +146,27 @@ TEST_F(GemShop, TheStoreMayAnswerAsItLikes) {
     EXPECT_EQ(gems(), before + 100) << "what was unpaid has been paid";
 }
 
+TEST_F(GemShop, APaymentWaitsForThePlayerWhoMadeIt) {
+    const std::string pack = "app.velmora.gem.1";
+    Value paid =
+        Value::parse(player->server()
+                         .answer({.path = "/store/purchase",
+                                  .body = R"({"buyer":"x","nonce":"1","product":")" + pack + R"("})"})
+                         .body)["transactions"][0];
+    StoreTransaction payment = {"purchased", pack, paid["identifier"].text(""), paid["receipt"].text(""),
+                                paid["signature"].text("")};
+    double before = gems();
+    int me = game.AID;
+    for (int buyer : {me + 1, me}) {
+        game.AID = buyer;
+        noteBuyer(pack);
+        game.AID = me;
+        keepReceipt(payment);
+        sendReceipts();
+        EXPECT_EQ(gems(), before + (buyer == me ? 200 : 0));
+    }
+}
+
 // Another pack's report is no answer to this purchase, and its gems come all the same.
 TEST_F(GemShop, APaymentOfAnotherPackIsKeptApart) {
     double before = gems();
@@ -194,4 +218,58 @@ TEST_F(GemShop, StaminaIsFilledAtThePriceThatWasNamed) {
     EXPECT_EQ(game.GEM, 0) << "the true balance";
     tap("button_yes");
     EXPECT_TRUE(player->untilText("ジェイルの購入", 100));
+}
+
+TEST_F(GemShop, WhoMayNotBuyIsTold) {
+    order(R"({"order":"store","forbidden":true})");
+    services.startStore();
+    double before = gems();
+    tapHeader();
+    tap("gem1");
+    tap("購入");
+    EXPECT_TRUE(player->sees("年齢制限などにより"));
+    tap("OK");
+    tap("OK");
+    EXPECT_FALSE(game.isDeedUnderWay);
+    EXPECT_EQ(gems(), before);
+}
+
+TEST_F(GemShop, AFightGoesOnWithGemsJustBought) {
+    order(R"({"order":"player","set":{"gemfree":0,"notes":{"stages":{"244":3}}}})");
+    player->open("mode_battle", Value::parse(R"({"mode":"campaign","cid":"251","referencePt":"campaign",
+                                                 "endScene":"mode_home","endScenePost":{}})"));
+    player->frames(60);
+    player->tap("skip");
+    player->frames(60);
+    player->tap("AUTO");
+    ASSERT_TRUE(player->untilText("復活しますか", 20000));
+    tap("button_yes");
+    tap("gem1");
+    tap("購入");
+    tap("支払う");
+    tap("button_yes");
+    EXPECT_TRUE(player->untilText("現在の所持数 200個", 200));
+    tap("button_yes");
+    player->frames(120);
+    EXPECT_TRUE(player->sees("HP") || player->sees("AUTO"));
+    EXPECT_FALSE(player->sees("復活しますか"));
+}
+
+TEST_F(GemShop, APackSaysWhatItBringsAndCosts) {
+    struct Case {
+        const char *pack, *rowPrice, *lastLabel, *lastValue;
+    };
+    const Case cases[] = {
+        {R"({"pid":"x","defGem":100,"price":1600})", "価格 ￥1,600", "基本", "ジェイル 100個"},
+        {R"({"pid":"x","defGem":100,"bonus":5})", "無料でゲット！", "おまけ", "＋5個"},
+        {R"({"pid":"x","firstBonus":9,"price":"-"})", "購入できません", "初回購入特典", "ジェイル 9個"},
+        {R"({"pid":"x","dailyBonus":20,"dailyDay":30,"price":1})", "価格 ￥1", "30日間配布", "ジェイル 20個"},
+        {R"({"pid":"x","defGem":1,"fixtext":[["中身","ひみつ"]]})", "無料でゲット！", "中身", "ひみつ"},
+        {R"({"pid":"app.velmora.gem.1","price":5})", "価格 ￥160", "基本", "ジェイル 0個"},
+    };
+    for (const Case& each : cases) {
+        GemPack pack = GemPack::of(Value::parse(each.pack));
+        EXPECT_EQ(pack.rowPrice(), each.rowPrice);
+        EXPECT_EQ(pack.lines.back(), std::pair(std::string(each.lastLabel), std::string(each.lastValue)));
+    }
 }
