@@ -61,8 +61,10 @@ INSTANTIATE_TEST_SUITE_P(All, Ways, testing::ValuesIn(ways), nameOf);
 TEST_P(Ways, LeadSomewhere) {
     const Way& way = GetParam();
     Harness player;
-    ASSERT_TRUE(player.play(way.from, {.flags = "[kingdom1st][shop1st][crusade1st][multi1st]"},
-                            Value::parse(way.post)));
+    ASSERT_TRUE(player.play(
+        way.from,
+        {.flags = "[kingdom1st][shop1st][crusade1st][multi1st]", .set = Value::object({{"lv", 20}})},
+        Value::parse(way.post)));
     player.frames(90);
     for (const std::string& word : split(way.taps, ">")) {
         EXPECT_TRUE(player.tap(word)) << word;
