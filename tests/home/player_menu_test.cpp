@@ -1,5 +1,4 @@
 // The player's menu, entry by entry, as a player uses it.
-#include "home/player_menu.h"
 
 #include "engine/system.h"
 #include "localserver/server.h"
@@ -16,7 +15,7 @@ namespace {
 
 void openMenu(Harness& player) {
     player.frames(60);
-    makeSettingWindow(static_cast<MainScreen&>(*gameMaster().nowView()));
+    EXPECT_TRUE(player.tap("icon_setting"));
     player.frames(60);
 }
 
@@ -94,6 +93,20 @@ TEST_F(PlayerMenu, LeadsOutOnlyWhenThePlayerAgrees) {
     tap("タイトルへ");
     player.tap("button_yes");
     EXPECT_TRUE(player.untilView("mode_title"));
+}
+
+TEST_F(PlayerMenu, ShowsBothBonusCalendars) {
+    choose("ログインボーナス");
+    for (const char* calendar : {"月 ログインボーナス", "灯守さま歓迎ボーナス"}) {
+        ASSERT_TRUE(player.untilText(calendar)) << calendar;
+        player.frames(120);
+        for (int i = 0; i < 3 && player.sees(calendar); i++) {
+            player.tapAt(160, 420);
+            player.frames(60);
+            player.tap("batu");
+            player.frames(30);
+        }
+    }
 }
 
 TEST_F(PlayerMenu, ANameIsRefusedWithItsReasonAndTakenWhenItFits) {
