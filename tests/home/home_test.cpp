@@ -1,6 +1,7 @@
 // The home as a player meets it: what greets him, what he can tap, what he is asked to do and what he gets.
 #include "home/banner_carousel.h"
 #include "home/mission.h"
+#include "home/wandering.h"
 #include "localserver/server.h"
 #include "server/loaders.h"
 #include "shell/game_master.h"
@@ -157,6 +158,38 @@ TEST_F(Home, BannersTurnByArrowAndSwipeAndLeadOn) {
     EXPECT_TRUE(shows("campaign")) << "one slide at a time";
     player.tapAt(middle, y);
     EXPECT_TRUE(player.untilView("mode_map"));
+}
+
+TEST_F(Home, WhatTheServerClosesDoesNotOpen) {
+    player.play("mode_home", {});
+    player.frames(60);
+    player.server().fail({.answer = {.body = R"({"result": "OK", "present": 0, "banner": "",
+                                "open": {"news": {"flag": 1}, "setting": {"flag": 0}, "mission": {"flag": 0}}})"},
+                          .only = "t@check"});
+    player.open("mode_home");
+    player.frames(60);
+    EXPECT_FALSE(isMarked());
+    EXPECT_FALSE(player.sees("bannerframe"));
+    EXPECT_EQ(shown("0"), 1) << "the present box is open and empty";
+    tap("icon_mission");
+    tap("icon_setting");
+    player.tapAt(36, 66);
+    player.frames(60);
+    EXPECT_FALSE(player.sees("back")) << "no window is open";
+    tap("icon_present");
+    EXPECT_TRUE(player.sees("一括受取"));
+}
+
+TEST_F(Home, WhoWandersComesToAnEnd) {
+    player.play("mode_home", {});
+    player.frames(60);
+    auto spot = Group::make(gameMaster().nowView()->windowGroup, 0, 0);
+    auto figure = newChara(spot, "10001", "idle");
+    wanderStep(spot, figure, "walk");
+    player.frames(60);
+    EXPECT_NE(spot->x, 0);
+    EXPECT_EQ(figure->xScale > 0, spot->x > 0) << "he looks where he goes";
+    EXPECT_TRUE(player.until([&] { return !alive(spot); }, 60 * 600)) << "sooner or later he falls";
 }
 
 TEST(Missions, AreListedByWhatCanBeDoneWithThem) {
