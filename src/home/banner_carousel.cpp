@@ -62,6 +62,10 @@ void BannerCarousel::addBanners(const Value& banners) {
     auto strip = Group::make(self());
     for (const Value& banner : banners.items()) {
         auto image = setImage(strip, banner["img"].text(""), 0, 0, 0.5);
+        if (nonImg(image)) {  // it hasn't come
+            image->remove();
+            continue;
+        }
         image->onTap = [banner](TouchEvent&) {
             follow(banner);
             return true;
