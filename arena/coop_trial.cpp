@@ -163,7 +163,10 @@ private:
                     lockstep.callSpecial(*actor);
                     room.trial_.specials++;
                 }
-            if (lockstep.areOwnHeroesDown() && lockstep.isRunning() && random.between(1, 600) == 1) {
+            // Else a fight that nobody can win would never end.
+            bool mayRevive = room.now_ < 5 * 60'000;
+            if (mayRevive && lockstep.areOwnHeroesDown() && lockstep.isRunning() &&
+                random.between(1, 600) == 1) {
                 lockstep.revive();
                 room.trial_.revivals++;
             }

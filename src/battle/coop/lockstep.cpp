@@ -240,14 +240,9 @@ void Lockstep::onRevival(Actor&, Actor& actor) {
     if (owns(actor)) isRevivalPaid_ = false;
 }
 
-void Lockstep::tell() {
-    if (isAlone_) return;
-    Value message = Value::object({{"tf", frame_ + 1}});
-    if (battle_.mode() == 90 || battle_.mode() == 91) {
-        message.set("nm", true);
-        message.set("phpl", shared_.carried(true).dump());
-        message.set("penl", shared_.carried(false).dump());
-    }
+// All that players and fate have done in this wave, each with its frame.
+Value Lockstep::deeds() const {
+    Value message = Value::object();
     if (!specials_.empty())
         message.set("ss", listText(specials_, [](const Special& special) {
                         return Value::object({{"frame", special.frame}, {"index", special.index}});
@@ -256,15 +251,27 @@ void Lockstep::tell() {
         message.set("rls", listText(revivals_, [](const Revival& revival) {
                         return Value::object({{"frame", revival.frame}, {"mid", revival.mid}});
                     }));
-    if (!stamp_.empty()) {
-        message.set("stp", std::exchange(stamp_, {}));
-        message.set("stpid", party_.self);
-    }
     if (!deaths_.empty())
         message.set(
             "did", listText(deaths_, [](const Death& death) {
                 return Value::object({{"cid", death.name}, {"frame", death.frame}, {"vs", death.isSilent}});
             }));
+    return message;
+}
+
+void Lockstep::tell() {
+    if (isAlone_) return;
+    Value message = deeds();
+    message.set("tf", frame_ + 1);
+    if (battle_.mode() == 90 || battle_.mode() == 91) {
+        message.set("nm", true);
+        message.set("phpl", shared_.carried(true).dump());
+        message.set("penl", shared_.carried(false).dump());
+    }
+    if (!stamp_.empty()) {
+        message.set("stp", std::exchange(stamp_, {}));
+        message.set("stpid", party_.self);
+    }
     if (shared_.isPartyDown()) message.set("mcd", std::max(0, secondsLeft()));
     auto addList = [&](const char* key, const Value& list) {
         if (!list.empty()) message.set(key, Value::object({{"tf", frame_}, {"list", list.dump()}}));
@@ -362,43 +369,28 @@ void Lockstep::hearHost(const Value& message) {
             if (mid.whole() == party_.self) return goAlone();
     }
     if (message.has("roomDelete")) return goAlone();
-    if (message.has("ch")) {
-        party_.host = message["ch"].whole();
-        isHostGone_ = false;
-        if (party_.host == party_.self) takeOver(inner(message["chl"]));
-        return;
-    }
     // Between two waves he may still speak of the old one.
-    if (!hasStarted_ || !message.has("tf")) return;
+    if (hasStarted_ && message.has("tf")) follow(message);
+    if (!message.has("ch")) return;
+    party_.host = message["ch"].whole();
+    isHostGone_ = false;
+    if (party_.host == party_.self) takeOver(inner(message["chl"]));
+}
+
+void Lockstep::follow(const Value& message) {
     int frame = message["tf"].whole();
     hostFrame_ = frame;
     toldUpTo_ = std::max(toldUpTo_, frame);
+    takeDeeds(message);
+    if (message.has("ch")) return;
     Told& told = told_[frame - 1];
     told = {.health = Value::list(), .gauges = Value::list(), .snapshot = {}};
-    if (const Value& list = message["hpDataList"]; list["tf"].whole() == frame - 1)
-        told.health = inner(list["list"]);
-    if (const Value& list = message["enDataList"]; list["tf"].whole() == frame - 1)
-        told.gauges = inner(list["list"]);
-    if (const Value& list = message["mcdata"]; list["tf"].whole() == frame - 1)
-        told.snapshot = inner(list["list"]);
-    if (message.has("ss")) {
-        specials_.clear();
-        const Value list = inner(message["ss"]);
-        for (const Value& entry : list.items())
-            specials_.push_back({entry["frame"].whole(), entry["index"].whole()});
-    }
-    if (message.has("rls")) {
-        revivals_.clear();
-        const Value list = inner(message["rls"]);
-        for (const Value& entry : list.items())
-            revivals_.push_back({entry["frame"].whole(), entry["mid"].whole()});
-    }
-    if (message.has("did")) {
-        deaths_.clear();
-        const Value list = inner(message["did"]);
-        for (const Value& entry : list.items())
-            deaths_.push_back({entry["frame"].whole(), entry["cid"].text(""), entry["vs"].isGiven()});
-    }
+    auto take = [&](const char* key, Value& list) {
+        if (message[key]["tf"].whole() == frame - 1) list = inner(message[key]["list"]);
+    };
+    take("hpDataList", told.health);
+    take("enDataList", told.gauges);
+    take("mcdata", told.snapshot);
     if (message.has("mcd")) countDownLoad_ = message["mcd"].whole();
     if (message.has("mcd") && countDownLoad_ <= 0 && !endFrame_) endFrame_ = frame - 1;
     if (message.has("nm")) {
@@ -406,6 +398,25 @@ void Lockstep::hearHost(const Value& message) {
         carriedHealth_ = inner(message["phpl"]);
         carriedGauges_ = inner(message["penl"]);
     }
+}
+
+void Lockstep::takeDeeds(const Value& message) {
+    auto read = [&](const char* key, auto& entries, auto&& take) {
+        if (!message.has(key)) return;
+        entries.clear();
+        const Value list = inner(message[key]);
+        for (const Value& entry : list.items())
+            entries.push_back(take(entry));
+    };
+    read("ss", specials_, [](const Value& entry) {
+        return Special{entry["frame"].whole(), entry["index"].whole()};
+    });
+    read("rls", revivals_, [](const Value& entry) {
+        return Revival{entry["frame"].whole(), entry["mid"].whole()};
+    });
+    read("did", deaths_, [](const Value& entry) {
+        return Death{entry["frame"].whole(), entry["cid"].text(""), entry["vs"].isGiven()};
+    });
 }
 
 // --- who leads -------------------------------------------------------------------------------------------
@@ -444,7 +455,11 @@ void Lockstep::handOver() {
             for (const auto& [mid, wave] : waves_)
                 waves.set(std::to_string(mid), wave);
             if (links_.setHost) links_.setHost(false);
-            say(Value::object({{"ch", seat.mid}, {"chl", waves.dump()}}));
+            Value message = deeds();
+            if (hasStarted_) message.set("tf", frame_);
+            message.set("ch", seat.mid);
+            message.set("chl", waves.dump());
+            say(std::move(message));
             break;
         }
     }

@@ -14,8 +14,11 @@ class Lockstep final : private BattleWatcher {
 public:
     // In the order of the party: the hero at a place is his.
     struct Seat {
-        int mid = 0;  // account; 0: nobody
-        int hero = 0;
+        Seat(int itsMid, int itsHero) : mid(itsMid), hero(itsHero) {}
+        Seat(const std::pair<int, int>& seat) : Seat(seat.first, seat.second) {}
+
+        int mid;  // account; 0: nobody
+        int hero;
     };
     struct Party {
         std::vector<Seat> seats;
@@ -101,12 +104,15 @@ private:
     void actAsHost();
     void replay();
     void correct();
+    Value deeds() const;
     void tell();
     void ask();
     void countDown();
     void dropMissing();
 
     void hearHost(const Value& message);
+    void follow(const Value& message);
+    void takeDeeds(const Value& message);
     void hearGuest(int sender, const Value& message);
     void takeOver(const Value& waves);
     bool isFallen(int mid) const;
