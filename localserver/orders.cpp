@@ -3,6 +3,7 @@
 #include "localserver/growth.h"
 #include "localserver/own.h"
 #include "localserver/sheets.h"
+#include "localserver/storefront.h"
 
 namespace localserver {
 
@@ -37,6 +38,8 @@ Value addHero(World& world, const Value& order) {
     if (!order.has("wears")) return ok({{"hero", own.addHero(order["no"].whole())}});
     Outfit outfit = readOutfit(order["wears"].text(""));
     outfit.lv = order["lv"].whole(1);
+    outfit.promotions = order["promotions"].whole();
+    outfit.evolutions = order["evolutions"].whole();
     if (!own.hero(outfit.no).isAbsent())
         for (int slot = 1; slot <= 4; slot++)
             own.wear(outfit.no, slot, {});
@@ -87,7 +90,8 @@ Value carryOut(World& world, const Value& order) {
     static const std::map<std::string, Value (*)(World&, const Value&)> orders = {
         {"player", setPlayer},       {"give", giveItems},        {"hero", addHero},
         {"present", fillPresentBox}, {"merchant", callMerchant}, {"tests", openForTests},
-        {"clock", moveClock},        {"seed", repeatDraws},      {"room", tellRoom},
+        {"clock", moveClock},        {"seed", repeatDraws},      {"store", orderStore},
+        {"room", tellRoom},
     };
     auto found = orders.find(order["order"].text(""));
     return found == orders.end() ? refuse("error") : found->second(world, order);

@@ -4,6 +4,7 @@
 #include "localserver/form.h"
 
 #include <algorithm>
+#include <map>
 #include <sstream>
 
 namespace localserver {
@@ -12,20 +13,22 @@ namespace {
 
 const std::vector<std::string> faces = {"emi", "wara", "kana", "oko"};
 
-// Heroes are drawn taller than the other people; all stand with their feet behind the message window.
-Value placeOf(const std::string& who, const std::string& side) {
+// Heroes are drawn taller than the other people; all stand with their feet behind the message window. Three
+// share the stage by standing farther off and farther apart.
+Value placeOf(const std::string& who, const std::string& side, bool areThree) {
     bool isHero = std::isdigit(static_cast<unsigned char>(who[0]));
     bool looksLeft = who == "quenla";
-    double x = side == "left" ? 78 : side == "right" ? 244 : 160;
-    double scale = isHero ? 0.42 : 0.5;
+    double aside = areThree ? 104 : 83;
+    double x = side == "left" ? 161 - aside : side == "right" ? 161 + aside : 160;
+    double scale = isHero ? 0.42 : 0.5, middle = who == "pellyn" ? 305 : isHero ? 240 : 265;
+    if (areThree) {
+        double halfHeight = isHero ? 400 : who == "pellyn" ? 200 : 300, nearScale = scale;
+        scale *= 0.77;
+        middle += halfHeight * (nearScale - scale);
+    }
     bool isMirrored = (side == "right") != looksLeft;
-    return Value::object({{"x", x},
-                          {"y", who == "pellyn" ? 305
-                                : isHero        ? 240
-                                                : 265},
-                          {"xScale", isMirrored ? -scale : scale},
-                          {"yScale", scale},
-                          {"alpha", 0}});
+    return Value::object(
+        {{"x", x}, {"y", middle}, {"xScale", isMirrored ? -scale : scale}, {"yScale", scale}});
 }
 
 class Writer {
@@ -54,6 +57,7 @@ private:
         if (order == "scene") {
             scenes.push_back({.no = std::max(0, wholeNumber(parts[1]))});
             step_ = Value::object();
+            sides_.clear();
         } else if (scenes.empty()) {
             report("line before the first scene: " + line);
         } else if (order == "at" && parts.size() == 3) {
@@ -71,6 +75,7 @@ private:
             enter(parts[1], parts[2], parts.size() > 3 ? parts[3] : "");
         } else if (order == "leave") {
             step_.member("del").push(Value::object({{"name", parts[1]}}));
+            sides_.erase(parts[1]);
         } else if (order == "flash") {
             step_.member("transition").push(Value::object({{"macro", "flash"}}));
         } else {
@@ -79,12 +84,31 @@ private:
     }
 
     void enter(const std::string& who, const std::string& side, const std::string& face) {
-        Value picture =
-            Value::object({{"name", who}, {"file", "chara_b/" + who}, {"params", placeOf(who, side)}});
+        bool wereThree = areThree();
+        sides_[who] = side;
+        if (areThree() && !wereThree) makeRoomFor(who);
+        Value place = placeOf(who, side, areThree());
+        place.set("alpha", 0);
+        Value picture = Value::object({{"name", who}, {"file", "chara_b/" + who}, {"params", place}});
         if (!face.empty()) picture.set("face", face);
         step_.member("newimg").push(std::move(picture));
         step_.member("transition")
             .push(Value::object({{"name", who}, {"params", Value::object({{"alpha", 1}, {"time", 300}})}}));
+    }
+
+    // Whoever stands in the middle leaves too little room at the sides for one who is near.
+    bool areThree() const {
+        return sides_.size() > 1 &&
+               std::ranges::any_of(sides_, [](const auto& each) { return each.second == "middle"; });
+    }
+
+    void makeRoomFor(const std::string& newcomer) {
+        for (const auto& [who, side] : sides_) {
+            if (who == newcomer) continue;
+            Value place = placeOf(who, side, true);
+            place.set("time", 300);
+            step_.member("transition").push(Value::object({{"name", who}, {"params", place}}));
+        }
     }
 
     // A line of text ends the step; the words before the colon are the speaker, a face and a movement.
@@ -105,6 +129,7 @@ private:
     }
 
     Value step_ = Value::object();
+    std::map<std::string, std::string> sides_;  // of everybody who is there
 };
 
 }  // namespace

@@ -167,6 +167,7 @@ bool Harness::open(const std::string& name, const Value& post) {
 }
 
 bool Harness::play(const std::string& name, const Player& player, const Value& post) {
+    game.FIRST_START_NEWS_CHECK = true;  // no greetings
     comeHome();
     Value set = player.set;
     set.set("story", player.story);

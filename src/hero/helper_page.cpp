@@ -7,6 +7,7 @@
 #include "shell/text_helpers.h"
 #include "shell/words.h"
 #include "ui/label.h"
+#include "ui/notice.h"
 #include "ui/push.h"
 #include "ui/row_list.h"
 #include "ui/title.h"
@@ -23,6 +24,7 @@ void loadHelper(MainScreen& screen, Value helper, const std::function<void(const
                    hero + "*",
                [=](const Value& reply) {
                    const Value& sheet = reply[helper["mid"].text("") + "-" + hero];
+                   if (sheet["maxhp"].num(0) <= 0) return makeNotice(refusalText({}));
                    Value ready = helper;
                    ready.set("equipData",
                              Value::object({{"type", getITEMMASTER(sheet["equip1no"].whole())["type"]},
@@ -43,23 +45,24 @@ void addGoingAlone(const Ref<Group>& row) {
 
 }  // namespace
 
-void showHelperPage(MainScreen& screen, const Ref<Group>& page, std::vector<Value> friends,
-                    std::function<void(const Value& helper)> onChosen) {
+void showHelperPage(MainScreen& screen, const Ref<Group>& page, HelperPage choice) {
     constexpr double turnsAfter = 2500;
-    std::ranges::stable_sort(friends, std::greater(),
+    std::ranges::stable_sort(choice.friends, std::greater(),
                              [](const Value& each) { return each["follow"].num(0); });
     setWindowTitle(page, getWord("friend") + "選択", 160, 62, "long");
     auto list = RowList::make(page, {.area = {160, 84, 300, 300}, .rowHeight = 74});
     auto rows = std::make_shared<std::map<std::size_t, Ref<FriendRow>>>();
-    list->fill(1 + friends.size(), [&screen, rows, friends, onChosen](const Ref<Group>& row, std::size_t i) {
+    list->fill(1 + choice.friends.size(), [&screen, rows, choice](const Ref<Group>& row, std::size_t i) {
         row->xScale = row->yScale = 0.96;
         if (i == 0) {
             addGoingAlone(row);
-            return Push(row, [onChosen](PressEvent&) { onChosen(Value()); });
+            return Push(row, [choice](PressEvent&) { choice.onChosen(Value()); });
         }
-        Value helper = friends[i - 1];
+        Value helper = choice.friends[i - 1];
         (*rows)[i] = makeFriendListItem(row, 0, 0, helper);
-        Push(row, [&screen, helper, onChosen](PressEvent&) { loadHelper(screen, helper, onChosen); });
+        Push(
+            row, [&screen, helper, choice](PressEvent&) { loadHelper(screen, helper, choice.onChosen); },
+            [helper, choice](PressEvent&) { choice.onLook(helper); });
     });
     every(turnsAfter, list, [rows] {
         for (const auto& [place, row] : *rows)

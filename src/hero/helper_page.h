@@ -5,7 +5,10 @@
 
 #include <functional>
 
-// `friends`: their records (windows/friend_row.h). `onChosen` hears the record with the helper's equipment
-// and strength, or nothing when the player goes without one.
-void showHelperPage(MainScreen& screen, const Ref<Group>& page, std::vector<Value> friends,
-                    std::function<void(const Value& helper)> onChosen);
+struct HelperPage {
+    std::vector<Value> friends;  // their records (windows/friend_row.h)
+    // The record with the helper's equipment and strength, or nothing when the player goes without one.
+    std::function<void(const Value& helper)> onChosen;
+    std::function<void(const Value& helper)> onLook;  // he is held: who is he?
+};
+void showHelperPage(MainScreen& screen, const Ref<Group>& page, HelperPage choice);

@@ -6,8 +6,6 @@
 // (coop/room_lobby.h).
 #include "hero/crusade_preview.h"
 #include "hero/helper_page.h"
-#include "windows/hero_picker.h"
-#include "windows/party_slots.h"
 #include "server/loaders.h"
 #include "server/local_store.h"
 #include "server/master_rows.h"
@@ -25,6 +23,9 @@
 #include "ui/menu.h"
 #include "ui/notice.h"
 #include "ui/title.h"
+#include "windows/hero_picker.h"
+#include "windows/hero_popup.h"
+#include "windows/party_slots.h"
 #include "windows/quest_detail.h"
 
 namespace {
@@ -67,6 +68,7 @@ private:
     Value helper_, quest_;
     PartyPlaces party_ = {};
     Ref<Group> page_, slots_;
+    HeroPopup heroPopup_{*this};
     std::shared_ptr<void> lobby_;
 };
 
@@ -104,10 +106,15 @@ void SetParty::chooseHelper(bool isOnWayBack) {
 void SetParty::showHelpers() {
     page_ = Group::make(listGroup);
     addBackButton([this] { leaveForMap(); });
-    showHelperPage(*this, page_, friends_, [this](const Value& helper) {
-        helper_ = helper;
-        loadQuest();
-    });
+    showHelperPage(
+        *this, page_,
+        {.friends = friends_,
+         .onChosen =
+             [this](const Value& helper) {
+                 helper_ = helper;
+                 loadQuest();
+             },
+         .onLook = [this](const Value& helper) { heroPopup_.open(helper["mid"].whole(), helper); }});
 }
 
 // --- the party -------------------------------------------------------------------------------------------
@@ -202,10 +209,14 @@ void SetParty::update() {
 
 void SetParty::changePlace(int place) {
     if (place == helpersPlace && !helper_.isAbsent()) return chooseHelper(false);
-    openHeroPicker(*this, {.party = party_, .conditions = conditions_, .onPick = [=, this](int hero) {
-                               party_[std::size_t(place - 1)] = hero;
-                               update();
-                           }});
+    openHeroPicker(*this, {.party = party_,
+                           .conditions = conditions_,
+                           .onPick =
+                               [=, this](int hero) {
+                                   party_[std::size_t(place - 1)] = hero;
+                                   update();
+                               },
+                           .onLook = [this](const Value& hero) { heroPopup_.open(game.AID, hero); }});
 }
 
 // --- ways out --------------------------------------------------------------------------------------------

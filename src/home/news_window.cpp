@@ -146,9 +146,10 @@ void NewsWindow::build(std::vector<News> news) {
 }
 
 void NewsWindow::addList(std::vector<News> news) {
-    constexpr double rowHeight = bannerHeight + 10, barHeight = 40;
+    constexpr double barTop = 160;
     list_ = RowList::make(
-        front_, {.area = {0, top + 15, width - 20, height - 40}, .rowHeight = rowHeight, .foot = barHeight});
+        front_,
+        {.area = {0, top + 15, width - 20, barTop - top - 15}, .rowHeight = bannerHeight + 10, .foot = 5});
     fillList(list_, std::move(news),
              [self = shared_from_this(), seen = memory_.id](const Ref<Group>& row, const News& entry) {
                  auto banner = Group::make(row, 0, 4);
@@ -202,7 +203,7 @@ void NewsWindow::showPage(const News& news, Point from) {
 }
 
 void NewsWindow::fillPage(const Value& reply) {
-    constexpr double columnTop = -90, columnHeight = 235;
+    constexpr double columnTop = -90, columnHeight = 232;
     if (!hasFetched_ && (lacksOneOf(reply["headerImg"]) || lacksOneOf(reply["footerImg"])))
         return fetchPictures([self = shared_from_this(), reply, page = page_] {
             if (alive(page)) self->fillPage(reply);
@@ -219,8 +220,10 @@ void NewsWindow::fillPage(const Value& reply) {
         newText(column, reply["text"].text(""), 0, 0, {.size = 11, .color = white, .width = width - 30});
     placeTop(text, y);
     addPictures(column, reply["footerImg"], y + text->shownHeight() + 6);
-    ScrollView::set(
-        {.group = column, .maskGroup = body, .controlRect = {0, columnTop, width - 20, columnHeight}});
+    ScrollView::set({.group = column,
+                     .maskGroup = body,
+                     .controlRect = {0, columnTop, width - 20, columnHeight},
+                     .scroll = ScrollView::Bar{2, white, 2}});
 
     auto back = makeGeneralButton(page_, "image/ui/button/button_y_l.png", 0, 0, "一覧に戻る");
     placeBottom(back, -top - 23);

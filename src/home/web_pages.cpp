@@ -1,19 +1,17 @@
 #include "home/web_pages.h"
 
-#include "engine/system.h"
 #include "shell/game_state.h"
-#include "ui/notice.h"
+#include "shell/outside.h"
 
 namespace {
 
 // The clock makes each address a new one, so that no old copy is shown.
-void openPage(const std::string& field, const std::string& query) {
-    std::string clock = numberText(std::floor(game.TimeMaster));
-    if (!openAddress(game.APPMASTERS[field].text("") + query + clock)) makeNotice("ページを開けませんでした");
+std::string freshPage(const char* field, const std::string& query) {
+    return game.APPMASTERS[field].text("") + query + numberText(std::floor(game.TimeMaster));
 }
 
 }  // namespace
 
-void supportFunc() { openPage("supurl", "?mid=" + std::to_string(game.AID) + "&"); }
+void supportFunc() { openPage(freshPage("supurl", "?mid=" + std::to_string(game.AID) + "&")); }
 
-void creditFunc() { openPage("creditURL", "?"); }
+void creditFunc() { openPage(freshPage("creditURL", "?")); }

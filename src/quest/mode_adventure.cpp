@@ -22,6 +22,7 @@
 #include "ui/notice.h"
 #include "ui/popup.h"
 #include "ui/title.h"
+#include "windows/guidance.h"
 #include "windows/quest_detail.h"
 
 namespace {
@@ -55,6 +56,7 @@ private:
     void gather();
     void tellRoom(const std::string& room);
     void addPartyButton();
+    void introduceTheInn();
     void addPortrait();
     void dimPortrait(double alpha);
     Ref<Text> addPageTitle(const std::string& words);
@@ -162,6 +164,22 @@ void Adventure::addPartyButton() {
     Push(button, [this](PressEvent&) { gm.setView("mode_multi", Value::object({{"phase", 10}})); });
 }
 
+// The first visit: whoever waits here tells how a party is found.
+void Adventure::introduceTheInn() {
+    dimPortrait(0);
+    const Spotlight list = {205, 250, 5, 7, "mask_r"}, button = {40, 345, 1.7, 1.2, "mask_r"};
+    const NaviPlace waiting = {.x = 37, .y = 298}, beside = {.x = 250, .y = 358};
+    showGuide({{"multi1st-1", waiting},
+               {"multi1st-2", waiting, list},
+               {"multi1st-3", beside, button},
+               {"multi1st-4", beside, button},
+               {"multi1st-5", {.x = screenWidth / 2, .y = 298}}},
+              [this] {
+                  setPlayerFlags("multi1st", true);
+                  gm.setView("mode_adventure", Value::object({{"multi", true}}));
+              });
+}
+
 void Adventure::showQuests() {
     addPageTitle("特別クエスト");
     if (isTogether_) setTitle(page_, "multi");
@@ -176,6 +194,7 @@ void Adventure::showQuests() {
         makeCampainListWindow(page_, reply[tab_].sequence(),
                               [this](const Value& quest) { chooseQuest(quest); });
         addPartyButton();
+        if (isTogether_ && tutorialEndCheck() && !checkPlayerFlags("multi1st")) introduceTheInn();
         setBackButton(page_,
                       [this](PressEvent&) { isTogether_ ? void(gm.setView("mode_home")) : show(choice); });
     });

@@ -18,10 +18,14 @@ bool sendKPI(const std::string& eventType, const std::string& category, const st
     return true;
 }
 
+void openPage(const std::string& url) {
+    if (!openAddress(url)) callIf(services.makeNotice, "ページを開けませんでした");
+}
+
 void openURL(const std::string& url) {
     if (url.empty()) return;
     callIf(services.showAlert, "ブラウザを起動して\n外部サイトへアクセスします。\n\nよろしいですか？",
            std::vector<std::string>{"はい", "いいえ"}, [url](int selected) {
-               if (selected == 0) openAddress(url);
+               if (selected == 0) openPage(url);
            });
 }

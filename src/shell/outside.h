@@ -3,7 +3,9 @@
 
 #include <string>
 
-// Asks, then opens the page in the system's browser.
+// Opens a page in the system's browser. When that fails, the player reads so.
+void openPage(const std::string& url);
+// Asks first.
 void openURL(const std::string& url);
 
 // Tells the analytics service, if the build has one; false when it has none.

@@ -1,7 +1,7 @@
 #include "start/terms_popup.h"
 
-#include "engine/system.h"
 #include "shell/images.h"
+#include "shell/outside.h"
 #include "shell/setting.h"
 #include "shell/small_files.h"
 #include "ui/general_button.h"
@@ -15,7 +15,7 @@ void askForTerms(const Ref<Group>& layer, std::function<void()> onAccept) {
     newText(popup, "VELMORAをご利用いただくには\n下記の利用規約に\n同意していただく必要があります。", 0, -100,
             {.size = 13, .color = white});
     auto read = makeGeneralButton(popup, "image/ui/button/button_b.png", 0, -40, "利用規約");
-    Push(read, [](PressEvent&) { openAddress(setting().appRuleURL); });
+    Push(read, [](PressEvent&) { openPage(setting().appRuleURL); });
     setImage(popup, "image/ui/line/line.png", 0, 0, 0.5);
     newText(popup, "利用規約に同意して\n「VELMORA」の利用を開始する", 0, 45, {.size = 13, .color = white});
     auto begin = makeGeneralButton(popup, "image/ui/button/button_y.png", 0, 105, "利用開始");

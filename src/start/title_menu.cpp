@@ -1,10 +1,10 @@
 #include "start/title_menu.h"
 
-#include "engine/system.h"
 #include "engine/tween.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/motions.h"
+#include "shell/outside.h"
 #include "shell/setting.h"
 #include "ui/general_button.h"
 #include "ui/push.h"
@@ -21,7 +21,7 @@ void addButton(const Ref<Group>& parent, const std::string& label, double size, 
     Push(button, [onPush = std::move(onPush)](PressEvent&) { onPush(); });
 }
 
-void openPrivacyPolicy() { openAddress(game.APPMASTERS["ppurlausp"].text("")); }
+void openPrivacyPolicy() { openPage(game.APPMASTERS["ppurlausp"].text("")); }
 
 }  // namespace
 

@@ -5,6 +5,7 @@
 #include "server/loaders.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
+#include "shell/services.h"
 #include "shell/sound_effects.h"
 #include "shell/words.h"
 #include "ui/hero_thumb.h"
@@ -74,6 +75,10 @@ void openHeroPicker(MainScreen& screen, HeroPicker picker) {
     };
     fillList(list, std::move(heroes), [=](const Ref<Group>& cell, const Hero& hero) {
         addCell(cell, hero, picker);
-        Push(cell, [=](PressEvent&) { take(hero); });
+        PressAction look = [=](PressEvent&) {
+            callIf(picker.onLook, Value::object({{"no", hero.no}, {"power", hero.power}}));
+        };
+        Push(
+            cell, [=](PressEvent&) { take(hero); }, hero.no ? look : PressAction());
     });
 }

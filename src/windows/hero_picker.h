@@ -12,6 +12,7 @@ struct HeroPicker {
     PartyPlaces party;                                      // who stands there already
     std::map<int, PartyMember::Condition> conditions = {};  // who is down can't come along
     std::function<void(int hero)> onPick = {};              // 0 empties the place
+    std::function<void(const Value& hero)> onLook = {};     // he is held: who is he?
     bool canEmpty = true;
 };
 void openHeroPicker(MainScreen& screen, HeroPicker picker);

@@ -144,6 +144,9 @@ void addHero(const Ref<Group>& row, double x, std::size_t number, const Fighter&
              const Value& helper) {
     auto place = Group::make(row, x, -30);
     auto face = makeHeroThum(place, 0, 0, faceOf(hero, helper), HeroThumbStyle::none());
+    if (std::string laughing = "image/document/chara_thum/" + std::to_string(hero.no) + "@wara.png";
+        pictureExists(laughing))
+        face->thum->setFile(laughing);
     double size = 50 / face->width();
     face->xScale = face->yScale = size;
     tweenFrom(face, {.time = 100, .ease = Ease::outBack, .xScale = 0.1 * size, .yScale = 0.1 * size});
