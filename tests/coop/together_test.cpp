@@ -96,6 +96,9 @@ TEST(Together, TwoPlayersFightAQuestToTheReward) {
     ASSERT_TRUE(game.untilText("charaselectA"));
     Member guest(game, 1);
     game.server().order(Value::object({{"order", "player"}, {"mid", guest.account()}, {"set", set}}));
+    for (int mid : {game.get("AID").whole(), guest.account()})
+        game.server().order(
+            Value::object({{"order", "hero"}, {"mid", mid}, {"wears", "10001-20001-0-0"}, {"lv", 60}}));
     std::string number = game.server().order(Value::object({{"order", "room"}}))["open"].text("");
     guest.enter(guest.device.ask("multi.php", "t@getRoomNo&mid@MID&open@" + number)["roomid"].text(""));
     game.frames(20);
@@ -128,11 +131,19 @@ TEST(Together, TwoPlayersFightAQuestToTheReward) {
     FightingMember friendly(guest, game.get("AID").whole(), start);
     ASSERT_TRUE(game.until([&] { return friendly.lockstep->isRunning(); }));
     game.tap("AUTO");
+    double money = game.get("MONEY").num(0);
     game.frames(300);
     // Both come to the same end; whoever has fallen may leave.
     ASSERT_TRUE(game.until([&] { return friendly.battle->isOver(); }, longFight));
     EXPECT_FALSE(friendly.lockstep->isAlone());
     EXPECT_EQ(friendly.lockstep->fight().differences(), 0);
-    bool isWon = friendly.battle->outcome().end == BattleEnd::won;
-    EXPECT_TRUE(game.untilText(isWon ? "RESULT" : "Lose") || game.untilText("next"));
+    EXPECT_EQ(friendly.battle->outcome().end, BattleEnd::won);
+    ASSERT_TRUE(game.untilText("next", 2000));
+    EXPECT_GT(game.get("MONEY").num(0), money) << "the reward";
+    game.frames(200);
+    game.tapAt(160, 220);  // the party has risen
+    game.frames(100);
+    game.tap("next");
+    EXPECT_TRUE(game.untilView("mode_adventure"));
+    EXPECT_TRUE(game.until([&] { return !guest.left.empty(); })) << "the host has left the room";
 }
