@@ -1,6 +1,7 @@
 // The player's menu, entry by entry, as a player uses it.
 
 #include "engine/system.h"
+#include "home/input_view.h"
 #include "localserver/server.h"
 #include "server/loaders.h"
 #include "shell/bgm.h"
@@ -127,7 +128,8 @@ TEST_F(PlayerMenu, AGiftCodeIsTakenOnce) {
                                {"PELLYN", "メールボックスにギフトが送信されました"},
                                {"PELLYN", "すでに使用されたコードです"},
                                {"KATARIBI", "同じタイプのコードは１度だけ使用出来ます"}}) {
-        choose("特典コード入力");
+        makeInputView(dynamic_cast<MainScreen&>(*gameMaster().nowView()), InputMode::code);
+        player.frames(60);
         readsAfter(code, words);
         EXPECT_FALSE(player.sees("決定"));
     }

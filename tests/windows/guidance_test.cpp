@@ -134,7 +134,7 @@ TEST_F(Guidance, TellsOfImprovementOnce) {
     EXPECT_TRUE(checkPlayerFlags("materialRare31st"));
     tell();
     player.frames(2);
-    EXPECT_FALSE(player.sees("素材"));
+    EXPECT_FALSE(player.sees("tips2"));
     view.tutoMaterialRare3 = {};
 }
 
