@@ -15,7 +15,7 @@ void addFigure(const Ref<Group>& party, const Value& hero, Point place, bool loo
     shadow->xScale = 2;
     shadow->yScale = 0.8;
     auto figure =
-        newChara(spot, hero["no"].text(""), "idle",
+        newChara(spot, hero["no"].text(""), "chat",
                  dressedIn(hero["equip1no"].whole(), hero["equip2no"].whole(), hero["equip3no"].whole()));
     figure->xScale = looksLeft ? -size : size;
     figure->yScale = size;
@@ -24,10 +24,11 @@ void addFigure(const Ref<Group>& party, const Value& hero, Point place, bool loo
 }
 
 // Who stands further down stands before the others.
-void sortByDepth(const Ref<Group>& party) {
-    auto figures = party->children();
-    if (std::ranges::is_sorted(figures, {}, [](const auto& figure) { return figure->y; })) return;
-    std::ranges::stable_sort(figures, {}, [](const auto& figure) { return figure->y; });
+void sortByDepth(const Group& party) {
+    auto depth = [](const Ref<DisplayObject>& figure) { return figure->y; };
+    if (std::ranges::is_sorted(party.children(), {}, depth)) return;
+    auto figures = party.children();
+    std::ranges::stable_sort(figures, {}, depth);
     for (const auto& figure : figures)
         figure->toFront();
 }
@@ -47,5 +48,5 @@ void placeHomeParty(const Ref<Group>& stage, const Value& heroes) {
         addFigure(party, order[i], {stepAside * (double(i) - middle) - 25, depth + 0.1 * double(i)},
                   double(i) > middle);
     }
-    sortByDepth(party);
+    onEachFrame(party, [party = party.get()] { sortByDepth(*party); });
 }

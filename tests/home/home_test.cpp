@@ -1,6 +1,7 @@
 // The home as a player meets it: what greets him, what he can tap, what he is asked to do and what he gets.
 #include "home/banner_carousel.h"
 #include "home/mission.h"
+#include "home/wandering.h"
 #include "localserver/server.h"
 #include "server/loaders.h"
 #include "shell/game_master.h"
@@ -26,6 +27,13 @@ protected:
         return int(std::ranges::count(seen, text, &Seen::text));
     }
 
+    // What can be claimed stands at the top of the list.
+    void claimFirst() {
+        auto seen = player.seen();
+        auto button = std::ranges::min_element(
+            seen, {}, [](const Seen& each) { return each.text == "kobetsu_get" ? each.y : 1000; });
+        player.tapAt(button->x, button->y);
+    }
     // They come last, and nothing greets the player after them.
     void closeNews() {
         ASSERT_TRUE(player.untilText("今日は表示しない"));
@@ -107,10 +115,7 @@ TEST_F(Home, AMissionIsClaimedOnceAndPays) {
     tap("icon_mission");
     EXPECT_TRUE(player.sees("デイリーミッション"));
     double money = game.MONEY;
-    auto seen = player.seen();
-    auto button = std::ranges::min_element(
-        seen, {}, [](const Seen& each) { return each.text == "kobetsu_get" ? each.y : 1000; });
-    player.tapAt(button->x, button->y);
+    claimFirst();
     ASSERT_TRUE(player.untilText("銀貨 x 500"));
     player.frames(30);
     EXPECT_EQ(game.MONEY, money + 500);
@@ -125,6 +130,28 @@ TEST_F(Home, AMissionIsClaimedOnceAndPays) {
     player.open("mode_home");
     player.frames(30);
     EXPECT_TRUE(isMarked()) << "after midnight it begins anew";
+}
+
+TEST_F(Home, AClaimBringsWhateverTheServerGives) {
+    player.play("mode_home", {});
+    player.frames(60);
+    tap("icon_mission");
+    player.server().fail({.answer = {.body = R"({"result": "OK",
+        "reward": [{"t": "info", "no": 26010001, "qty": 4}, {"t": "vip", "qty": 10}, {"t": "exp", "qty": 90},
+                   {"t": "equip", "no": 10002, "qty": 1, "equip": {"id": 900, "no": 10002, "viewflag": 1}}],
+        "levelup": {"bLv": 1, "aLv": 2, "bStaminaMax": 60, "aStaminaMax": 61}})"},
+                          .only = "t@get&"});
+    int hammers = loadItemData(26010001).value_or(OwnedItem{}).qty;
+    claimFirst();
+    player.frames(60);
+    EXPECT_TRUE(player.sees("パーティLv")) << "a new level";
+    player.frames(100);
+    player.tapAt(160, 240);  // the new level has been admired
+    player.frames(30);
+    for (const char* line : {"??? x4", "VIPポイント x 10", "パーティEXP x 90"})
+        EXPECT_TRUE(player.sees(line)) << line;
+    EXPECT_EQ(loadItemData(26010001).value_or(OwnedItem{}).qty, hammers + 4);
+    EXPECT_EQ(loadEquipsData(900).no, 10002);
 }
 
 TEST_F(Home, BannersTurnByArrowAndSwipeAndLeadOn) {
@@ -157,6 +184,38 @@ TEST_F(Home, BannersTurnByArrowAndSwipeAndLeadOn) {
     EXPECT_TRUE(shows("campaign")) << "one slide at a time";
     player.tapAt(middle, y);
     EXPECT_TRUE(player.untilView("mode_map"));
+}
+
+TEST_F(Home, WhatTheServerClosesDoesNotOpen) {
+    player.play("mode_home", {});
+    player.frames(60);
+    player.server().fail({.answer = {.body = R"({"result": "OK", "present": 0, "banner": "",
+                                "open": {"news": {"flag": 1}, "setting": {"flag": 0}, "mission": {"flag": 0}}})"},
+                          .only = "t@check"});
+    player.open("mode_home");
+    player.frames(60);
+    EXPECT_FALSE(isMarked());
+    EXPECT_FALSE(player.sees("bannerframe"));
+    EXPECT_EQ(shown("0"), 1) << "the present box is open and empty";
+    tap("icon_mission");
+    tap("icon_setting");
+    player.tapAt(36, 66);
+    player.frames(60);
+    EXPECT_FALSE(player.sees("back")) << "no window is open";
+    tap("icon_present");
+    EXPECT_TRUE(player.sees("一括受取"));
+}
+
+TEST_F(Home, WhoWandersComesToAnEnd) {
+    player.play("mode_home", {});
+    player.frames(60);
+    auto spot = Group::make(gameMaster().nowView()->windowGroup, 0, 0);
+    auto figure = newChara(spot, "10001", "idle");
+    wanderStep(spot, figure, "walk");
+    player.frames(60);
+    EXPECT_NE(spot->x, 0);
+    EXPECT_EQ(figure->xScale > 0, spot->x > 0) << "he looks where he goes";
+    EXPECT_TRUE(player.until([&] { return !alive(spot); }, 60 * 600)) << "sooner or later he falls";
 }
 
 TEST(Missions, AreListedByWhatCanBeDoneWithThem) {
