@@ -120,6 +120,21 @@ TEST_F(Pair, NobodyObeysWhoeverIsNotTheHost) {
     EXPECT_NEAR(member.frame() - other->lockstep.frame(), 10, 1);
 }
 
+TEST_F(Pair, AHostWhoCheatsIsLeft) {
+    steps(200);
+    int next = other->lockstep.frame() + 1;
+    Value list = Value::list(
+        {Value::object({{"dataIndex", other->battle.party()[1]->sheet.dataIndex}, {"damage", -1e9}})});
+    other->lockstep.receive(
+        host, Value::object(
+                  {{"tf", next + 1}, {"hpDataList", Value::object({{"tf", next}, {"list", list.dump()}})}}));
+    other->lockstep.receive(host, Value::object({{"tf", next + 20}}));
+    for (int i = 0; i < 5; i++)
+        other->lockstep.step();
+    EXPECT_TRUE(other->battle.party()[1]->aliveFlag);
+    EXPECT_TRUE(other->lockstep.isAlone());
+}
+
 TEST_F(Pair, AHostWhoLeavesHandsOverAndTheFightGoesOn) {
     steps(200);
     one->lockstep.handOver();

@@ -41,7 +41,8 @@ CoopFight::CoopFight(const BattlePost& post, Owner visit)
 
 CoopFight::~CoopFight() {
     closeStampWindow();
-    if (lockstep_) lockstep_->handOver();
+    show_ = nullptr;
+    handOver();
     getRoomLink().setNotificationListner({.receiveFunc = [](int, const Value&) {},
                                           .enemyJoinFunc = [](const std::string&, const std::string&) {},
                                           .enemyLeftFunc = [](const std::string&, const std::string&) {},
@@ -89,6 +90,7 @@ void CoopFight::letGuestsIn() {
                   for (const char* field : {"mode", "cid", "stagetype", "diff"})
                       message.set(field, post_.post[field]);
                   getRoomLink().send(message);
+                  areGuestsIn_ = true;
                   lockstep_->open();
                   getRoomLink().getRoomInfo("", [this, here](RoomResult result, const RoomInfo& info) {
                       if (here->ended() || result != RoomResult::SUCCESS) return;
@@ -108,6 +110,8 @@ void CoopFight::hear(int sender, const Value& message) {
 }
 
 void CoopFight::handOver() {
+    // Guests who still stand in the lobby can't go on without him.
+    if (post_.isHost && !areGuestsIn_) getRoomLink().exitRoom(true);
     if (lockstep_) lockstep_->handOver();
 }
 

@@ -58,5 +58,5 @@ private:
     Ref<Text> waitText_, reliveStay_;
     Ref<Group> countDown_;
     int shownSeconds_ = -1;
-    bool hasAskedIn_ = false, isRevivalPaid_ = false;
+    bool areGuestsIn_ = false, isRevivalPaid_ = false;
 };

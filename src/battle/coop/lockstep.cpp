@@ -66,6 +66,7 @@ int Lockstep::secondsLeft() const {
 
 void Lockstep::step() {
     if (battle_.isOver()) return;
+    if (shared_.isHostDoubtful() && !isHost()) goAlone();
     bool isFighting = battle_.mode() == 1;
     if (isFighting && !hasStarted_) return waitForWave();
     if (isFighting && mustHold()) return hold();
@@ -378,7 +379,9 @@ void Lockstep::hearHost(const Value& message) {
 }
 
 void Lockstep::follow(const Value& message) {
+    constexpr int longestWave = 3600 * fps;
     int frame = message["tf"].whole();
+    if (frame < 0 || frame > 2 * longestWave) return;
     hostFrame_ = frame;
     toldUpTo_ = std::max(toldUpTo_, frame);
     takeDeeds(message);

@@ -30,6 +30,8 @@ std::vector<Entry> readQueue(const SharedFight& fight, const Value& list, const 
     return queue;
 }
 
+bool isHealthy(const Actor& actor, double hp) { return hp > 0.3 * actor.sheet.maxhp; }
+
 }  // namespace
 
 SharedFight::SharedFight(Battle& battle) : fight_(*battle.fight_) { fight_.shared = this; }
@@ -51,10 +53,27 @@ void SharedFight::expect(Value health, Value gauges) {
     expectedGauges_ = std::move(gauges);
 }
 
+bool SharedFight::isCredible(const Value& health) const {
+    std::map<const Actor*, double> told, counted;
+    for (const Value& entry : health.items())
+        if (Actor* actor = find(entry["dataIndex"].text(""))) told[actor] += entry["damage"].num(0);
+    for (const Fight::HpChange& change : fight_.hpQueue)
+        counted[change.chara] += change.damage;
+    return std::ranges::none_of(told, [&](const auto& entry) {
+        const Actor& actor = *entry.first;
+        bool wouldFall = actor.type == Side::player && !actor.clon && actor.hp + entry.second <= 0;
+        return wouldFall && isHealthy(actor, actor.hp + counted[&actor]);
+    });
+}
+
 void SharedFight::agreeOnHealth() {
     health_ = written(fight_.hpQueue, "damage", &Fight::HpChange::damage);
     Value expected = std::exchange(expectedHealth_, {});
     if (expected.isAbsent() || expected.dump() == health_.dump()) return;
+    if (!isCredible(expected)) {
+        isHostDoubtful_ = true;
+        return;
+    }
     differences_++;
     fight_.hpQueue = readQueue<Fight::HpChange>(*this, expected, "damage");
 }
@@ -72,6 +91,10 @@ void SharedFight::revive(std::size_t place) {
 }
 
 void SharedFight::fell(Actor& actor, bool isSilent) {
+    if (actor.type == Side::player && !actor.clon && isHealthy(actor, actor.hp)) {
+        isHostDoubtful_ = true;
+        return;
+    }
     differences_++;
     fight_.deadFunc(actor, isSilent ? Fight::Death::silent : Fight::Death::loud);
 }
@@ -95,12 +118,16 @@ Value SharedFight::snapshot() const {
 
 // Numbers lose their last digits on the way; what differs by less is the same place.
 void SharedFight::place(const Value& snapshot) {
-    constexpr double tiny = 1e-6;
+    constexpr double tiny = 1e-6, far = 100;
     for (const auto& [name, state] : snapshot.members()) {
         Actor* actor = find(name);
         if (!actor) continue;
         for (auto [value, told] : {std::pair(&actor->x, state["x"].num()), {&actor->y, state["y"].num()}}) {
-            if (!told || !std::isfinite(*told) || std::abs(*told - *value) < tiny) continue;
+            if (!told || std::abs(*told - *value) < tiny) continue;
+            if (!(std::abs(*told - *value) < far)) {
+                isHostDoubtful_ = true;
+                continue;
+            }
             differences_++;
             *value = *told;
         }
@@ -118,6 +145,9 @@ Value SharedFight::carried(bool isHealth) const {
 void SharedFight::carry(const Value& health, const Value& gauges) {
     if (!fight_.carriedPlayers || !health.isObject()) return;
     if (health.dump() == carried(true).dump() && gauges.dump() == carried(false).dump()) return;
+    for (const auto& [index, left] : *fight_.carriedPlayers)
+        if (left.hp > 0 && health[std::to_string(index)].num(0) <= 0) isHostDoubtful_ = true;
+    if (isHostDoubtful_) return;
     differences_++;
     fight_.carriedPlayers.emplace();
     for (const auto& [place, hp] : health.members()) {

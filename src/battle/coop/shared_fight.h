@@ -25,6 +25,9 @@ public:
     void expect(Value health, Value gauges);
     // How often both differed.
     int differences() const { return differences_; }
+    // Machines differ by little. Who would fell a hero in good health, or move somebody across the stage, is
+    // not believed, and nothing of that step is taken from him.
+    bool isHostDoubtful() const { return isHostDoubtful_; }
 
     // The fallen hero at that place of the party comes back.
     void revive(std::size_t place);
@@ -41,10 +44,12 @@ public:
 
 private:
     friend struct Fight;
+    bool isCredible(const Value& health) const;
     void agreeOnHealth();
     void agreeOnGauges();
 
     Fight& fight_;
     Value health_, gauges_, expectedHealth_, expectedGauges_;
     int differences_ = 0;
+    bool isHostDoubtful_ = false;
 };
