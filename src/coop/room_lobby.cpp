@@ -9,6 +9,7 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/now_loading.h"
+#include "shell/setting.h"
 #include "shell/sound_effects.h"
 #include "shell/text_helpers.h"
 #include "shell/words.h"
@@ -104,7 +105,13 @@ void RoomLobby::showPage() {
         return registerMembers();
     }
     screen_.gm.nowLoading->playFunc();
-    auto join = [this] { send("join", {{"to", "host"}, {"mid", self_}, {"chara", 0}, {"name", game.NAME}}); };
+    auto join = [this] {
+        send("join", {{"to", "host"},
+                      {"mid", self_},
+                      {"chara", 0},
+                      {"name", game.NAME},
+                      {"ver", setting().AppVersion}});
+    };
     join();
     joining_ = every(joinAgain, screen_.visit, join);
 }
@@ -361,7 +368,9 @@ void RoomLobby::receive(int sender, const Value& message) {
     }
     if (isHost_) return;
     if (message.has("roomDelete")) return end("パーティが解散されました");
-    if (type == "kick" && message["to"].whole() == self_) return end("パーティが解散されました");
+    if (type == "kick" && message["to"].whole() == self_)
+        return end(message["value"].text("") == "ver" ? "リーダーとアプリのバージョンが違います"
+                                                      : "パーティが解散されました");
     if (type == "updateRoomMaster") return onMembers(message);
     if (type == "QuestStartStay") return waitForLeader("リーダーが残りのキャラを選択中です...");
     if (type == "QuestStartWait") return waitForLeader("出発準備中です...");
@@ -372,6 +381,8 @@ void RoomLobby::receive(int sender, const Value& message) {
 void RoomLobby::onJoin(int sender, const Value& message) {
     if (message["mid"].whole() != sender) return;
     if (!memberOf(setHeros_, sender)) {
+        bool isOther = message["ver"].text(setting().AppVersion) != setting().AppVersion;
+        if (isOther) return send("kick", {{"to", sender}, {"value", "ver"}});
         if (isLocked_ || setHeros_.size() >= mostMembers) return send("kick", {{"to", sender}});
         setHeros_.push_back({sender, 0});
     }

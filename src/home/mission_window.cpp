@@ -45,6 +45,20 @@ void addRewards(const Ref<Group>& row, const std::vector<Goods>& rewards) {
     }
 }
 
+// It shines, and the stamp comes down on it after `delay` ms; below 0 it lies there already.
+void addAchieved(const Ref<Group>& row, const Ref<Image>& base, double delay) {
+    flashing(coverRow(row, base, {255, 232, 0, 60}));
+    auto stamp = setImage(row, "image/ui/home/mi_achieve.png", 18 - base->shownWidth() / 2, -17, 0.5);
+    stamp->rotation = -30;
+    if (delay < 0) return;
+    tweenFrom(stamp, {.time = 800, .delay = delay, .ease = Ease::inBack, .xScale = 0.8, .yScale = 0.8});
+}
+
+void addLimit(const Ref<Group>& row, const std::string& limit) {
+    auto frame = makeInfoWaku(row, -80, -34, 140, {.stems = false});
+    newText(frame, limit, 0, 0, {.size = 10, .color = white});
+}
+
 void showRewards(const std::vector<Goods>& rewards) {
     double height = rewards.size() > 4 ? 240 : 42 * double(rewards.size()) + 22;
     makeGoodsPopup("ミッションクリア報酬", rewards, height);
@@ -130,27 +144,16 @@ void MissionWindow::showRow(const Ref<Group>& row, const Mission& mission, std::
     // Rows that come into view later are there at once.
     bool isNew = gameTime() == shownAt_ && double(index) < slidingRows;
     auto base = setImage(row, "image/ui/base/base.png", 0, 0, 0.5);
-    double right = base->shownWidth() / 2;
     addWords(row, mission);
     if (mission.state == Mission::State::claimed) {
         coverRow(row, base, {20, 50, 20, 200});
-        setImage(row, "image/ui/home/mi_clear.png", right - 60, 0, 0.5)->rotation = -8;
+        setImage(row, "image/ui/home/mi_clear.png", base->shownWidth() / 2 - 60, 0, 0.5)->rotation = -8;
     } else {
         Push(base, [rewards = mission.rewards](PressEvent&) { showRewards(rewards); });
         addClaimButton(row, mission);
     }
-    if (mission.state == Mission::State::achieved) {
-        auto light = coverRow(row, base, {255, 232, 0, 60});
-        flashing(light);
-        auto stamp = setImage(row, "image/ui/home/mi_achieve.png", 18 - right, -17, 0.5);
-        stamp->rotation = -30;
-        if (isNew)
-            tweenFrom(stamp, {.time = 800,
-                              .delay = 100 * double(index),
-                              .ease = Ease::inBack,
-                              .xScale = 0.8,
-                              .yScale = 0.8});
-    }
+    if (mission.state == Mission::State::achieved) addAchieved(row, base, isNew ? 100 * double(index) : -1);
+    if (!mission.limit.empty()) addLimit(row, mission.limit);
     if (isNew)
         tweenFrom(row, {.time = 300,
                         .delay = 40 * double(index),
@@ -165,9 +168,6 @@ void MissionWindow::addWords(const Ref<Group>& row, const Mission& mission) {
     leftText(row, mission.name, wordsLeft, -13, mission.nameFontSize, tone::ink, 180);
     leftText(row, mission.info, wordsLeft, 2, 10, tone::ink, 165);
     addRewards(row, mission.rewards);
-    if (mission.limit.empty()) return;
-    auto frame = makeInfoWaku(row, -80, -34, 140, {.stems = false});
-    newText(frame, mission.limit, 0, 0, {.size = 10, .color = white});
 }
 
 void MissionWindow::addClaimButton(const Ref<Group>& row, const Mission& mission) {

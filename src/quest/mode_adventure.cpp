@@ -28,8 +28,6 @@
 
 namespace {
 
-constexpr bool areRoomsOpen = false;
-
 class Adventure final : public MainScreen {
 public:
     Adventure() : MainScreen({.tab = "camp", .music = "home", .ground = "image/ui/bg/home.png"}) {}
@@ -322,7 +320,7 @@ void Adventure::start() {
     }
     ask("equipment.php", command("checkEquipMax"),
         [this](const Value&) {
-            if (isTogether_) return areRoomsOpen ? gather() : makeNotice("今は開催されていません");
+            if (isTogether_) return gather();
             std::string quest = "ordeal";
             for (const char* field : {"type", "no", "difficulty"})
                 quest += "," + prepared_[field].text("");

@@ -27,6 +27,13 @@ protected:
         return int(std::ranges::count(seen, text, &Seen::text));
     }
 
+    // What can be claimed stands at the top of the list.
+    void claimFirst() {
+        auto seen = player.seen();
+        auto button = std::ranges::min_element(
+            seen, {}, [](const Seen& each) { return each.text == "kobetsu_get" ? each.y : 1000; });
+        player.tapAt(button->x, button->y);
+    }
     // They come last, and nothing greets the player after them.
     void closeNews() {
         ASSERT_TRUE(player.untilText("今日は表示しない"));
@@ -108,10 +115,7 @@ TEST_F(Home, AMissionIsClaimedOnceAndPays) {
     tap("icon_mission");
     EXPECT_TRUE(player.sees("デイリーミッション"));
     double money = game.MONEY;
-    auto seen = player.seen();
-    auto button = std::ranges::min_element(
-        seen, {}, [](const Seen& each) { return each.text == "kobetsu_get" ? each.y : 1000; });
-    player.tapAt(button->x, button->y);
+    claimFirst();
     ASSERT_TRUE(player.untilText("銀貨 x 500"));
     player.frames(30);
     EXPECT_EQ(game.MONEY, money + 500);
@@ -126,6 +130,28 @@ TEST_F(Home, AMissionIsClaimedOnceAndPays) {
     player.open("mode_home");
     player.frames(30);
     EXPECT_TRUE(isMarked()) << "after midnight it begins anew";
+}
+
+TEST_F(Home, AClaimBringsWhateverTheServerGives) {
+    player.play("mode_home", {});
+    player.frames(60);
+    tap("icon_mission");
+    player.server().fail({.answer = {.body = R"({"result": "OK",
+        "reward": [{"t": "info", "no": 26010001, "qty": 4}, {"t": "vip", "qty": 10}, {"t": "exp", "qty": 90},
+                   {"t": "equip", "no": 10002, "qty": 1, "equip": {"id": 900, "no": 10002, "viewflag": 1}}],
+        "levelup": {"bLv": 1, "aLv": 2, "bStaminaMax": 60, "aStaminaMax": 61}})"},
+                          .only = "t@get&"});
+    int hammers = loadItemData(26010001).value_or(OwnedItem{}).qty;
+    claimFirst();
+    player.frames(60);
+    EXPECT_TRUE(player.sees("パーティLv")) << "a new level";
+    player.frames(100);
+    player.tapAt(160, 240);  // the new level has been admired
+    player.frames(30);
+    for (const char* line : {"??? x4", "VIPポイント x 10", "パーティEXP x 90"})
+        EXPECT_TRUE(player.sees(line)) << line;
+    EXPECT_EQ(loadItemData(26010001).value_or(OwnedItem{}).qty, hammers + 4);
+    EXPECT_EQ(loadEquipsData(900).no, 10002);
 }
 
 TEST_F(Home, BannersTurnByArrowAndSwipeAndLeadOn) {
