@@ -82,8 +82,8 @@ void GemShop::open() {
     auto popup = makePopupWindow(
         holder_, {.y = 225, .width = width, .height = height, .close = PopupStyle::Close::cross});
     popup->push = [self = shared_from_this()] { self->close(); };
-    window_ = popup;
     setWindowTitle(popup, getWord("gem") + "の購入", 0, -height / 2);
+    window_ = Group::make(popup);
     load();
     if (dataLoadSys(ageFile) != "true") askAge();
 }
