@@ -6,6 +6,7 @@
 #include "engine/clock.h"
 #include "engine/network.h"
 #include "shell/game_master.h"
+#include "shell/game_state.h"
 
 #include <fstream>
 #include <thread>
@@ -82,6 +83,7 @@ void goHome(const std::vector<std::string>& order) {
     const std::filesystem::path output = OUTPUT_FOLDER;
     Engine engine({.folders = {order[2], output / "app", scratchFolder()}, .headless = true});
     RunningGame running(engine, {.server = order[1]});
+    game.FIRST_START_NEWS_CHECK = true;  // the home itself, without what greets a player there
     double longest = comeHome(engine);
     if (order[3] == "first") return;
     if (order[3] == "ways") return measureWays(engine);

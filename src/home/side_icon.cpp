@@ -40,6 +40,13 @@ void SideIcon::close() {
     changeEffect(image_);
 }
 
+bool SideIcon::isOpen() const { return press(image_).touchFlag; }
+
+void SideIcon::setMark(bool isShown) {
+    del(mark_);
+    if (isShown) mark_ = setImage(group_, "image/ui/general/notice.png", 14, -14, 0.5);
+}
+
 void SideIcon::setBadge(const std::string& text) {
     del(badge_);
     if (text.empty() || !alive(group_)) return;

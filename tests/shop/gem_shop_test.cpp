@@ -34,6 +34,7 @@ protected:
         player.reset();
         player = std::make_unique<Harness>(
             Harness::Options{.documents = folder_ / "documents", .serverState = folder_ / "server"});
+        game.FIRST_START_NEWS_CHECK = true;  // no greetings
         ASSERT_EQ(player->comeHome(), "mode_home");
         player->frames(60);
     }

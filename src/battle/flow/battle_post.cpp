@@ -146,6 +146,12 @@ BattlePost BattlePost::of(const Value& post) {
     read.helper = helperOf(post["mercenary"]);
     read.party = post["referencePt"].text(mode);
     read.demoCase = post["demoCase"].whole();
+    read.isTogether = post["multi"].isGiven();
+    read.isHost = read.isTogether && post["multiHost"].isGiven();
+    // It may come from another player.
+    bool isKnown = read.mode && (read.mode->name == "ordeal" || read.mode->name == "timeRift") &&
+                   read.cid.find_first_not_of("0123456789.") == std::string::npos;
+    if (read.isTogether && !isKnown) read.mode = nullptr;
     return read;
 }
 
@@ -163,5 +169,10 @@ std::string BattlePost::startRequest() const {
         replaceAll(request, "{" + std::string(member) + "}", post[member].text(""));
     replaceAll(request, "{wave}", post["wave"].text("1"));
     replaceAll(request, "{replayID}", post["replayID"].text("0"));
-    return request;
+    if (!isTogether) return request;
+    request += "&multi@true";
+    if (mode->name == "ordeal")
+        request += "&type@" + std::to_string(post["stagetype"].whole()) + "&no@" + cid + "&diff@" +
+                   std::to_string(post["diff"].whole());
+    return isHost ? request : request + "&cliant@" + std::to_string(game.AID);
 }

@@ -30,6 +30,7 @@ struct BattlePost {
     Value helper;       // the friend who comes along, or absent
     std::string party;  // the column of the local parties that says who fights
     int demoCase = 0;
+    bool isTogether = false, isHost = false;  // several players, and this one leads them
 
     static BattlePost of(const Value& post);
     bool isDemo() const { return mode && mode->name == "demo"; }
