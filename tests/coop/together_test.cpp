@@ -81,10 +81,17 @@ private:
     FrameListener frames_;
 };
 
-}  // namespace
-
-TEST(Together, TwoPlayersFightAQuestToTheReward) {
+class Together : public testing::Test {
+protected:
     Harness game;
+    std::unique_ptr<Member> member;
+    std::unique_ptr<FightingMember> friendly;
+
+    // The player gathers a party, and both stand in its first wave.
+    void comeToFight(int level);
+};
+
+void Together::comeToFight(int level) {
     Value set = Value::object({{"stamina", 99}, {"name", "主"}});
     Value toParties = Value::object({{"phase", 30}, {"multi", true}});
     ASSERT_TRUE(game.play("mode_adventure", {.flags = "[multi1st]", .set = set}, toParties));
@@ -94,11 +101,12 @@ TEST(Together, TwoPlayersFightAQuestToTheReward) {
         game.tap(step);
     }
     ASSERT_TRUE(game.untilText("charaselectA"));
-    Member guest(game, 1);
+    member = std::make_unique<Member>(game, 1);
+    Member& guest = *member;
     game.server().order(Value::object({{"order", "player"}, {"mid", guest.account()}, {"set", set}}));
     for (int mid : {game.get("AID").whole(), guest.account()})
         game.server().order(
-            Value::object({{"order", "hero"}, {"mid", mid}, {"wears", "10001-20001-0-0"}, {"lv", 60}}));
+            Value::object({{"order", "hero"}, {"mid", mid}, {"wears", "10001-20001-0-0"}, {"lv", level}}));
     std::string number = game.server().order(Value::object({{"order", "room"}}))["open"].text("");
     guest.enter(guest.device.ask("multi.php", "t@getRoomNo&mid@MID&open@" + number)["roomid"].text(""));
     game.frames(20);
@@ -128,16 +136,22 @@ TEST(Together, TwoPlayersFightAQuestToTheReward) {
         "ordeal.php", "t@start&mid@MID&cid@" + cid + "&multi@true&type@1&no@" + cid + "&diff@1&cliant@MID");
     ASSERT_EQ(start["result"].text(""), "OK");
     EXPECT_TRUE(game.untilText("全員揃うまで待っています"));
-    FightingMember friendly(guest, game.get("AID").whole(), start);
-    ASSERT_TRUE(game.until([&] { return friendly.lockstep->isRunning(); }));
+    friendly = std::make_unique<FightingMember>(guest, game.get("AID").whole(), start);
+    ASSERT_TRUE(game.until([&] { return friendly->lockstep->isRunning(); }));
+}
+
+}  // namespace
+
+TEST_F(Together, TwoPlayersFightAQuestToTheReward) {
+    ASSERT_NO_FATAL_FAILURE(comeToFight(60));
     game.tap("AUTO");
     double money = game.get("MONEY").num(0);
     game.frames(300);
     // Both come to the same end; whoever has fallen may leave.
-    ASSERT_TRUE(game.until([&] { return friendly.battle->isOver(); }, longFight));
-    EXPECT_FALSE(friendly.lockstep->isAlone());
-    EXPECT_EQ(friendly.lockstep->fight().differences(), 0);
-    EXPECT_EQ(friendly.battle->outcome().end, BattleEnd::won);
+    ASSERT_TRUE(game.until([&] { return friendly->battle->isOver(); }, longFight));
+    EXPECT_FALSE(friendly->lockstep->isAlone());
+    EXPECT_EQ(friendly->lockstep->fight().differences(), 0);
+    EXPECT_EQ(friendly->battle->outcome().end, BattleEnd::won);
     ASSERT_TRUE(game.untilText("next", 2000));
     EXPECT_GT(game.get("MONEY").num(0), money) << "the reward";
     game.frames(200);
@@ -145,5 +159,32 @@ TEST(Together, TwoPlayersFightAQuestToTheReward) {
     game.frames(100);
     game.tap("next");
     EXPECT_TRUE(game.untilView("mode_adventure"));
-    EXPECT_TRUE(game.until([&] { return !guest.left.empty(); })) << "the host has left the room";
+    EXPECT_TRUE(game.until([&] { return !member->left.empty(); })) << "the host has left the room";
+}
+
+TEST_F(Together, AFallenHeroComesBackForGemsAndMayRetreat) {
+    ASSERT_NO_FATAL_FAILURE(comeToFight(1));
+    ASSERT_TRUE(game.untilText("復活しますか", longFight));
+    game.frames(30);
+    EXPECT_TRUE(friendly->battle->mode() == 1 && !friendly->battle->isOver())
+        << "the fight goes on meanwhile";
+    game.tap("button_yes");
+    ASSERT_TRUE(game.until([&] { return friendly->battle->party().front()->aliveFlag; }, 200));
+    game.frames(60);
+    EXPECT_FALSE(game.sees("復活"));
+
+    game.tap("pause");
+    ASSERT_TRUE(game.untilText("button_withdraw"));
+    std::uint64_t steps = friendly->battle->steps();
+    game.frames(60);
+    EXPECT_GT(friendly->battle->steps(), steps + 40) << "the others wait for no menu";
+    game.tap("button_withdraw");
+    ASSERT_TRUE(game.untilText("本当に諦めて"));
+    game.frames(30);
+    game.tap("button_yes");
+    ASSERT_TRUE(game.untilView("mode_adventure"));
+    EXPECT_FALSE(game.sees("ソロモード"));
+    game.frames(60);
+    EXPECT_TRUE(friendly->lockstep->isHost()) << "he leads now";
+    EXPECT_FALSE(friendly->lockstep->isAlone());
 }

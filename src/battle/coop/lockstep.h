@@ -57,7 +57,6 @@ public:
     void setAuto(bool on) { isAuto_ = on; }
     void revive();  // paid for
     void sendStamp(const std::string& name) { stamp_ = name; }
-    void leaveFight() { handOver(); }
 
     bool isHost() const { return party_.host == party_.self; }
     bool isAlone() const { return isAlone_; }
@@ -72,6 +71,8 @@ public:
     const SharedFight& fight() const { return shared_; }
 
 private:
+    static constexpr int again = 60;  // steps until a request that was not carried out is made again
+
     struct Special {
         int frame, index;
         bool operator==(const Special&) const = default;
@@ -98,6 +99,7 @@ private:
     void waitAsHost();
     void waitAsGuest();
     void start();
+    void expectEcho();
     bool mustHold();
     void hold();
     void act();
