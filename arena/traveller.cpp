@@ -53,6 +53,7 @@ Traveller::Traveller(unsigned seed)
       content_(CONTENT_FOLDER),
       server_({folder_ / "state", CONTENT_FOLDER, folder_ / "downloads"}) {
     server_.seed(seed);
+    server_.order(Value::parse(skipTutorial));
     server_.setClock([] { return firstMorning; });
     signUp();
     visitTown();
