@@ -34,7 +34,7 @@ public:
 private:
     void letGuestsIn();
     void hear(int sender, const Value& message);
-    void showWait(const std::string& words);
+    void showWait();
     void tellAlone();
     void showCountDown();
     void offerRevival();
