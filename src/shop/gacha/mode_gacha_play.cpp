@@ -112,7 +112,8 @@ void GachaPlay::final() {
 
 void GachaPlay::addSkipButton() {
     skip_ = setImage(Group::make(gameGroup), "image/ui/adv/skip.png", 290, 460, 0.5);
-    skip_->alpha = 0.82;  // nobody should feel invited
+    changeEffect(skip_, "brown");  // nobody should feel invited
+    skip_->alpha = 0.82;
     Push(skip_, [this](PressEvent&) { skip(); });
 }
 
