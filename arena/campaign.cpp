@@ -102,9 +102,9 @@ void play(unsigned seed, int chapter, std::map<int, Record>& records) {
     }
 }
 
-// What a stage should be: the first three are won by anyone, the others by most.
+// What a stage should be: those of the tutorial are won by anyone, the others by most.
 std::string faultsOf(const Value& stage, const Record& record) {
-    constexpr int lastEasyStage = 41, mostRepeats = 5, shortest = 40, longest = 120;
+    constexpr int lastEasyStage = 51, mostRepeats = 5, shortest = 40, longest = 120;
     bool isEasy = stage["no"].whole() <= lastEasyStage;
     bool isBoss = stage["waves"].text("").find('!') != std::string::npos;
     double won = double(record.won) / record.tries, seconds = record.seconds / record.tries;

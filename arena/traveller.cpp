@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* identity = "AAAAAAAA-0000-4000-8000-000000000001-1700000000";
 constexpr std::int64_t firstMorning = 1704070800;  // a Monday, 10 o'clock in Japan
-constexpr std::size_t lessons = 3;                 // the first stages, to which nobody comes along
+constexpr std::size_t lessons = 4;                 // the first stages, to which nobody comes along
 
 std::filesystem::path emptyFolder() {
     auto folder = std::filesystem::temp_directory_path() / ("campaign_" + std::to_string(getpid()));
@@ -72,6 +72,7 @@ Traveller::Traveller(unsigned seed, int fightsADay)
       server_({folder_ / "state", CONTENT_FOLDER, folder_ / "downloads"}),
       fightsADay_(fightsADay) {
     server_.seed(seed);
+    server_.order(Value::parse(skipTutorial));
     server_.setClock([] { return firstMorning; });
     signUp();
     visitTown();

@@ -5,7 +5,9 @@
 #include "bench/scenes.h"
 #include "engine/clock.h"
 #include "engine/network.h"
+#include "localserver/server.h"
 #include "shell/game_master.h"
+#include "shell/game_state.h"
 
 #include <fstream>
 #include <thread>
@@ -32,11 +34,7 @@ double comeHome(Engine& engine) {
         if (isHome && openRequests() == 0) left--;
         if (!isHome && frame % 20 == 0) engine.press(x, y);
         if (frame % 20 == 3) engine.release();
-        auto start = std::chrono::steady_clock::now();
-        engine.wholeFrame();
-        std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - start;
-        longest = std::max(longest, passed.count());
-        if (openRequests() > 0) std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        longest = std::max(longest, stopForFrame(engine));
     }
     return longest;
 }
@@ -53,6 +51,8 @@ struct Server {
         std::string command = program.string() + " 0 '" + folder.string() + "' '" CONTENT_FOLDER "' '" +
                               (output / "downloads").string() + "' > '" + answers.string() + "'";
         orders = popen(command.c_str(), "w");
+        std::fprintf(orders, "%s\n", skipTutorial.data());
+        std::fflush(orders);
     }
     ~Server() { pclose(orders); }
 
@@ -74,12 +74,22 @@ void home() {
         runAlone({"go-home", server.address(), documents, visit});
 }
 
+// The five slowest ways between two screens, and the one into a fight.
+void ways() {
+    Server server;
+    std::string documents = scratchFolder() / "documents";
+    for (const char* visit : {"first", "ways"})
+        runAlone({"go-home", server.address(), documents, visit});
+}
+
 void goHome(const std::vector<std::string>& order) {
     const std::filesystem::path output = OUTPUT_FOLDER;
     Engine engine({.folders = {order[2], output / "app", scratchFolder()}, .headless = true});
     RunningGame running(engine, {.server = order[1]});
+    game.FIRST_START_NEWS_CHECK = true;  // the home itself, without what greets a player there
     double longest = comeHome(engine);
     if (order[3] == "first") return;
+    if (order[3] == "ways") return measureWays(engine);
     print("memory-home", memory(), "MB");
     print("longest-stop-to-home", longest, "ms");
     printFrames("home-frame", engine);

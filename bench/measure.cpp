@@ -1,7 +1,10 @@
 #include "bench/measure.h"
 
+#include "engine/network.h"
+
 #include <spawn.h>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 extern char** environ;
@@ -27,6 +30,14 @@ std::vector<double> timesOf(int runs, const std::function<void()>& work) {
 }
 
 }  // namespace
+
+double stopForFrame(Engine& engine) {
+    auto start = std::chrono::steady_clock::now();
+    engine.wholeFrame();
+    std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - start;
+    if (openRequests() > 0) std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    return passed.count();
+}
 
 double typical(int runs, const std::function<void()>& work) {
     return timesOf(runs, work)[std::size_t(runs / 2)];

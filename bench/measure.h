@@ -8,6 +8,8 @@
 #include <vector>
 
 double threadMs();
+// One whole frame, and time for the server if it is asked; how long the player has waited for the frame.
+double stopForFrame(Engine& engine);
 // The median of several runs of `work`.
 double typical(int runs, const std::function<void()>& work);
 void print(const std::string& name, double value, const char* unit);

@@ -4,9 +4,12 @@
 #include <string>
 #include <vector>
 
+class Engine;
+
 void battle();
 void fight();
 void longList();
+void possessions();
 void pictures();
 void tweens();
 void touches();
@@ -15,7 +18,9 @@ void figures();
 void battles();
 void home();
 void start();
+void ways();
 
 // What `home` and `start` do in processes of their own, by orders of one word and more.
 void goHome(const std::vector<std::string>& order);
+void measureWays(Engine& engine);
 void showAFrame();

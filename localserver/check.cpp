@@ -41,9 +41,13 @@ public:
             about("ordeal", quest);
             items(quest["key"]);
             if (quest["stage"].whole()) row("stages", quest["stage"]);
+            if (!quest["points"].text("").empty())
+                picture("ui/general/icon_ev" + std::to_string(quest["no"].whole() % 100));
         }
         for (const Value& stage : content_.page("crusade")["stages"].items()) {
             where_ = "crusade " + stage["name"].text("");
+            for (const char* node : {"place", "den"})
+                picture("map/" + stage[node].text(""));
             fight(stage["boss"]);
             picture("battle_bg/" + stage["background"].text(""));
             for (const Value& item : stage["items"].items())

@@ -3,6 +3,8 @@
 #include "localserver/campaign.h"
 #include "localserver/growth.h"
 
+#include <chrono>
+
 namespace localserver {
 
 namespace {
@@ -62,6 +64,11 @@ int dayOf(std::int64_t time) { return int((time + japan) / day); }
 
 int weekOf(std::int64_t time) { return (dayOf(time) + 3) / 7; }
 
+int monthOf(std::int64_t time) {
+    std::chrono::year_month_day date{std::chrono::sys_days{std::chrono::days{dayOf(time)}}};
+    return int(date.year()) * 12 + int(unsigned(date.month())) - 1;
+}
+
 std::int64_t dayAfter(std::int64_t time) { return (dayOf(time) + 1) * day - japan; }
 
 void countDeed(Call& call, const std::string& deed, int times) {
@@ -69,6 +76,13 @@ void countDeed(Call& call, const std::string& deed, int times) {
         Value& record = recordOf(call, group);
         record.set(deed, record[deed].whole() + times);
     }
+}
+
+void countVisit(Call& call) {
+    int today = dayOf(call.world.now());
+    if (call.player.notes["lastVisit"].whole() == today) return;
+    call.player.notes.set("lastVisit", today);
+    countDeed(call, "visit");
 }
 
 Value missionList(Call& call, const std::string& group) {

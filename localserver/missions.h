@@ -8,9 +8,13 @@ namespace localserver {
 // "battle", "gacha", "buy" ...: whatever missions.csv names as a deed.
 void countDeed(Call& call, const std::string& deed, int times = 1);
 
+// The player has come home: the first time each day counts as the deed "visit".
+void countVisit(Call& call);
+
 // Players live by the clock of Japan. Days and weeks are counted from some day long ago.
 int dayOf(std::int64_t time);
 int weekOf(std::int64_t time);
+int monthOf(std::int64_t time);  // since the beginning of the calendar; January is a multiple of 12
 // The midnight that follows.
 std::int64_t dayAfter(std::int64_t time);
 

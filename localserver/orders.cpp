@@ -3,6 +3,7 @@
 #include "localserver/growth.h"
 #include "localserver/own.h"
 #include "localserver/sheets.h"
+#include "localserver/storefront.h"
 
 namespace localserver {
 
@@ -37,6 +38,8 @@ Value addHero(World& world, const Value& order) {
     if (!order.has("wears")) return ok({{"hero", own.addHero(order["no"].whole())}});
     Outfit outfit = readOutfit(order["wears"].text(""));
     outfit.lv = order["lv"].whole(1);
+    outfit.promotions = order["promotions"].whole();
+    outfit.evolutions = order["evolutions"].whole();
     if (!own.hero(outfit.no).isAbsent())
         for (int slot = 1; slot <= 4; slot++)
             own.wear(outfit.no, slot, {});
@@ -71,6 +74,11 @@ Value moveClock(World& world, const Value& order) {
     return ok({{"now", world.now()}});
 }
 
+Value changeNewcomers(World& world, const Value& order) {
+    world.newcomers = order["set"];
+    return ok();
+}
+
 Value openForTests(World& world, const Value&) {
     world.isForTests = true;
     return ok();
@@ -85,9 +93,17 @@ Value repeatDraws(World& world, const Value& order) {
 
 Value carryOut(World& world, const Value& order) {
     static const std::map<std::string, Value (*)(World&, const Value&)> orders = {
-        {"player", setPlayer},       {"give", giveItems},        {"hero", addHero},
-        {"present", fillPresentBox}, {"merchant", callMerchant}, {"tests", openForTests},
-        {"clock", moveClock},        {"seed", repeatDraws},      {"room", tellRoom},
+        {"player", setPlayer},
+        {"give", giveItems},
+        {"hero", addHero},
+        {"present", fillPresentBox},
+        {"merchant", callMerchant},
+        {"tests", openForTests},
+        {"clock", moveClock},
+        {"seed", repeatDraws},
+        {"store", orderStore},
+        {"room", tellRoom},
+        {"newcomers", changeNewcomers},
     };
     auto found = orders.find(order["order"].text(""));
     return found == orders.end() ? refuse("error") : found->second(world, order);

@@ -10,17 +10,7 @@ namespace localserver {
 namespace {
 
 std::string inBase64(std::string_view bytes) {
-    constexpr const char* signs = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
-    std::string text;
-    unsigned waiting = 0;
-    int bits = 0;
-    for (unsigned char byte : bytes) {
-        waiting = waiting << 8 | byte;
-        for (bits += 8; bits >= 6; bits -= 6)
-            text += signs[waiting >> (bits - 6) & 63];
-    }
-    if (bits) text += signs[waiting << (6 - bits) & 63];
-    return text;
+    return inSigns(bytes, "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_");
 }
 
 unsigned char* bytesOf(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }

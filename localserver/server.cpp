@@ -3,6 +3,7 @@
 #include "localserver/orders.h"
 #include "localserver/pages.h"
 #include "localserver/scripts.h"
+#include "localserver/storefront.h"
 #include "localserver/tables.h"
 
 #include <mutex>
@@ -46,6 +47,7 @@ HttpAnswer route(World& world, const HttpRequest& request) {
     }
     // Downloads may carry a token; this server hands it out and needs none.
     if (path == "/token") return {.body = world.draws.code(16)};
+    if (skip(path, "/store/")) return answerStore(world, path, request.body);
     if (!skip(path, "/php/")) {
         auto page = webPage(world.content, path);
         return page ? HttpAnswer{.body = std::move(*page), .type = "text/html"}

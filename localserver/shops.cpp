@@ -78,6 +78,7 @@ Value tabs(Call& call, const std::string& current) {
             tabs.set(std::to_string(tabs.size() + 1),
                      Value::object({{"key", key},
                                     {"name", shop["name"]},
+                                    {"tname", shop["tab"].text(shop["name"].text(""))},
                                     {"php", shop["php"]},
                                     {"flag", key != "rare" || isMerchantHere(call) ? 1 : 0}}));
     return tabs;
@@ -157,7 +158,7 @@ Value buyFromShop(Call& call, const std::string& key) {
         reply.set("equip", given["equip"]);
         return reply;
     }
-    return refuse("already");
+    return refuseSaying("商品が入れ替わりました");
 }
 
 }  // namespace localserver

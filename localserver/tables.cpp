@@ -1,6 +1,7 @@
 #include "localserver/tables.h"
 
 #include "localserver/accounts.h"
+#include "localserver/receipts.h"
 #include "localserver/records.h"
 #include "localserver/room_tickets.h"
 
@@ -85,28 +86,13 @@ std::string load(World& world, const Form& form) {
     return row.isObject() ? row.dump() : "NoData";
 }
 
-// One row for each transaction of the store; gemshop.php credits it.
-std::string saveProduct(World& world, int account, const Value& values) {
-    std::string transaction = values["pid"].text("");
-    if (!account || account != values["mid"].whole() || transaction.empty()) return "error";
-    bool isKnown = !world.state->rows("SELECT 1 FROM products WHERE pid = ?", {transaction}).empty();
-    // What wasn't paid yet may come again, paid.
-    world.state->run(R"(INSERT INTO products (pid, mid, inappid, "case", data, sig, created)
-                        VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT (pid) DO UPDATE
-                        SET inappid = excluded.inappid, "case" = excluded."case", data = excluded.data,
-                            sig = excluded.sig WHERE credited = 0 AND mid = excluded.mid)",
-                     {transaction, account, values["inappid"].whole(), values["case"].whole(), values["data"],
-                      values["sig"], world.now()});
-    return isKnown ? "UPDATE" : "INSERT";
-}
-
 std::string save(World& world, const Form& form) {
     Value key = readCondition(form.text("key"));
     Value values = readValues(form.text("values"));
     const std::string& table = form.text("table");
     if (table == "ids" && key.has("id")) return writeAccount(world, form.device, key, values);
     int account = accountOf(world, form.device);
-    if (table == "products") return saveProduct(world, account, values);
+    if (table == "products") return saveReceipt(world, account, values);
     if (table == "players") return writeDiamonds(world, account, key, values);
     if (table == "mails") return writeMail(world, account, values);
     return "error";

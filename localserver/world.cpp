@@ -34,6 +34,9 @@ bool makeTables(Database& state) {
             data TEXT NOT NULL, received INTEGER NOT NULL DEFAULT 0);
         CREATE TABLE IF NOT EXISTS products (pid TEXT PRIMARY KEY, mid INTEGER NOT NULL, inappid INTEGER NOT NULL,
             "case" INTEGER NOT NULL, credited INTEGER NOT NULL DEFAULT 0, data TEXT, sig TEXT, created INTEGER);
+        CREATE TABLE IF NOT EXISTS payments (id TEXT PRIMARY KEY, buyer TEXT NOT NULL, nonce TEXT UNIQUE NOT NULL,
+            product TEXT NOT NULL, state INTEGER NOT NULL, finished INTEGER NOT NULL DEFAULT 0,
+            consumed INTEGER NOT NULL DEFAULT 0);
         CREATE TABLE IF NOT EXISTS answers (id INTEGER PRIMARY KEY AUTOINCREMENT, mid INTEGER NOT NULL,
             wish TEXT NOT NULL, answer TEXT NOT NULL, UNIQUE (mid, wish));
         CREATE TABLE IF NOT EXISTS replays (id INTEGER PRIMARY KEY AUTOINCREMENT, mid INTEGER NOT NULL,

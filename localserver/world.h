@@ -40,7 +40,9 @@ struct World {
     std::function<std::int64_t()> clock;  // epoch seconds
     std::int64_t clockAhead = 0;          // by which a tester has moved it
     bool isForTests = false;              // developers may grant themselves things
+    Value newcomers = Value::object();    // what a tester gives new players beside content/start.json
     std::string address = "http://localhost";
+    Value storeOrders = Value::object();  // what a tester has told the platform's store to do
     RoomKeeper rooms;
     // {address, ticket} of the rooms' broker for an account with that key; missing when there is no broker.
     std::function<Value(int account, const std::string& key)> roomTicket;

@@ -16,6 +16,7 @@
 #include "tests/battle/fight_screen.h"
 #include "tests/ui/gallery.h"
 
+#include <thread>
 #include <unistd.h>
 
 namespace {
@@ -77,13 +78,29 @@ Harness::Harness(Options options) : folder_(freshFolder()) {
     const std::filesystem::path output = OUTPUT_FOLDER;
     if (options.documents.empty()) options.documents = folder_ / "documents";
     if (options.serverState.empty()) options.serverState = folder_ / "server";
-    server_ = std::make_unique<LocalServer>(LocalServer::Folders{
-        .state = options.serverState, .content = CONTENT_FOLDER, .downloads = output / "downloads"});
+    engine_ = std::make_unique<Engine>(Engine::Options{
+        .folders = {options.documents, output / "app", folder_ / "temporary"}, .headless = true});
+    if (options.server.empty())
+        beginServer(options);
+    else
+        nextFrame_ = std::chrono::steady_clock::now();
+    catchAddresses([this](const std::string& address) { page_ = address; });
+    game_ = std::make_unique<RunningGame>(
+        *engine_, RunningGame::Options{.simulator = options.simulator,
+                                       .server = server_ ? "http://localserver" : options.server});
+    registerGallery();
+    registerFightScreen();
+}
+
+void Harness::beginServer(const Options& options) {
+    server_ = std::make_unique<LocalServer>(
+        LocalServer::Folders{.state = options.serverState,
+                             .content = CONTENT_FOLDER,
+                             .downloads = std::filesystem::path(OUTPUT_FOLDER) / "downloads"});
     server_->setClock([] { return deviceSeconds(); });
     server_->setAddress("http://localserver");
     server_->seed(1);
-    engine_ = std::make_unique<Engine>(Engine::Options{
-        .folders = {options.documents, output / "app", folder_ / "temporary"}, .headless = true});
+    if (!options.hasTutorial) server_->order(Value::parse(skipTutorial));
     turnDeviceClock(today);
     answerRequestsBy([this](const WebRequest& request) {
         HttpAnswer answer = server_->answer(toServer(request));
@@ -96,11 +113,6 @@ Harness::Harness(Options options) : folder_(freshFolder()) {
     openRoomLinesBy([this](const std::string& user, const RoomKeys&, RoomLine::Events events) {
         return rooms_->open(user, std::move(events));
     });
-    catchAddresses([this](const std::string& address) { page_ = address; });
-    game_ = std::make_unique<RunningGame>(
-        *engine_, RunningGame::Options{.simulator = options.simulator, .server = "http://localserver"});
-    registerGallery();
-    registerFightScreen();
 }
 
 Harness::~Harness() {
@@ -113,8 +125,12 @@ Harness::~Harness() {
 }
 
 void Harness::frames(int count) {
-    for (int i = 0; i < count && !engine_->hasEnded(); i++)
+    for (int i = 0; i < count && !engine_->hasEnded(); i++) {
         engine_->frame();
+        if (server_) continue;
+        nextFrame_ += std::chrono::microseconds(16'667);
+        std::this_thread::sleep_until(nextFrame_);
+    }
 }
 
 bool Harness::until(const std::function<bool()>& condition, int limit) {
@@ -152,6 +168,7 @@ bool Harness::open(const std::string& name, const Value& post) {
 }
 
 bool Harness::play(const std::string& name, const Player& player, const Value& post) {
+    game.FIRST_START_NEWS_CHECK = true;  // no greetings
     comeHome();
     Value set = player.set;
     set.set("story", player.story);

@@ -5,6 +5,7 @@
 
 #include "engine/value.h"
 
+#include <chrono>
 #include <filesystem>
 #include <memory>
 #include <string>
@@ -36,6 +37,10 @@ public:
         std::filesystem::path documents = {};
         std::filesystem::path serverState = {};  // empty: a new server
         bool simulator = false;
+        bool hasTutorial = false;  // new players begin with the first line of the story
+        // A server that runs already, for several players beside each other: "http://127.0.0.1:8770". The game
+        // then takes as long as on a real device, and orders to the server go to its own input.
+        std::string server = {};
     };
 
     explicit Harness(Options options);
@@ -89,7 +94,10 @@ public:
 
 private:
     const std::filesystem::path folder_;  // for the files of this run, gone with it
+    void beginServer(const Options& options);
+
     std::string page_;
+    std::chrono::steady_clock::time_point nextFrame_ = {};  // among others
     std::unique_ptr<LocalServer> server_;
     std::unique_ptr<localserver::RoomExchange> rooms_;
     std::unique_ptr<Engine> engine_;

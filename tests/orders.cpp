@@ -2,6 +2,7 @@
 
 #include "engine/files.h"
 #include "localserver/server.h"
+#include "shell/game_state.h"
 #include "tests/harness.h"
 #include "tests/monkey.h"
 #include "windows/story_player.h"
@@ -122,7 +123,10 @@ std::string carryOut(Harness& player, const std::string& text) {
         return "ok";
     }
     if (order == "until") return until(player, line);
-    if (order == "home") return answer(player.comeHome() == "mode_home", "still in " + player.view());
+    if (order == "home") {
+        game.FIRST_START_NEWS_CHECK = rest(line) != "greetings";
+        return answer(player.comeHome() == "mode_home", "still in " + player.view());
+    }
     if (order == "open") return open(player, line);
     if (order == "tap") return tap(player, line);
     if (order == "hold") return hold(player, line);

@@ -183,7 +183,8 @@ void MotionTables::check(const Table& table, const Text& text, const HasPicture&
                               ", the motion does " + listOf(blows));
     }
     for (const Motion& motion : table.motions) {
-        if (motion.loops && motion.name != "idle" && motion.name != "walk")
+        bool mayLoop = motion.name == "idle" || motion.name == "walk" || motion.name == "chat";
+        if (motion.loops && !mayLoop)
             motion.line.fail(motion.name + " would never end");
         for (const Key& key : motion.keys) {
             for (const Look& look : key.looks) {

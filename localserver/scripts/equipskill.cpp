@@ -1,3 +1,4 @@
+#include "localserver/missions.h"
 #include "localserver/scripts.h"
 #include "localserver/stats.h"
 
@@ -35,6 +36,7 @@ Value raise(Call& call) {
     if (!call.player.payMoney(costOf(call, equip, skill))) return refuse("money");
     equip.set(skillName(skill) + "lv", level + 1);
     call.own.save(equip);
+    countDeed(call, "growth");
     return ok({{"skilllv", level + 1}});
 }
 

@@ -1,15 +1,9 @@
+#include "localserver/receipts.h"
 #include "localserver/scripts.h"
 
 namespace localserver {
 
 namespace {
-
-const Value& packNumber(Call& call, int id) {
-    static const Value none;
-    for (const Value& pack : call.world.content.page("gemshop")["packs"].items())
-        if (pack["id"].whole() == id) return pack;
-    return none;
-}
 
 int timesBought(Call& call, int id) { return call.player.notes["packsBought"][std::to_string(id)].whole(); }
 
@@ -56,30 +50,11 @@ int credit(Call& call, const Value& pack) {
     return gems;
 }
 
-// The pack that was paid for; absent when the store still waits for the money, or sells no such pack.
-Value packPaid(Call& call, const Value& receipt) {
-    std::string text = decodePercent(receipt["data"].text(""));  // encoded once more by its sender
-    replaceAll(text, "*", "_");
-    Value told = Value::parse(text);
-    if (told["purchaseState"].whole() != 0) return {};
-    for (const Value& pack : call.world.content.page("gemshop")["packs"].items())
-        if (told.has("productId") && pack["pid"] == told["productId"]) return pack;
-    return told.has("productId") ? Value() : packNumber(call, receipt["inappid"].whole());
-}
-
-// Credits what the store has reported and the player hasn't received yet: each receipt once.
+// Credits what was paid for and the player hasn't received yet: each receipt once.
 Value recheck(Call& call) {
-    Database& state = *call.world.state;
-    int only = call.whole("inappid"), gems = 0;
-    auto receipts = state.rows(R"(SELECT pid, inappid, data FROM products
-                                  WHERE mid = ? AND "case" = 1 AND credited = 0 AND (? < 0 OR inappid = ?))",
-                               {call.player.id, only, only});
-    for (const Value& receipt : receipts) {
-        Value pack = packPaid(call, receipt);
-        if (pack.isAbsent()) continue;
+    int gems = 0;
+    for (const Value& pack : takePaidPacks(call, call.whole("inappid")))
         gems += credit(call, pack);
-        state.run("UPDATE products SET credited = 1 WHERE pid = ?", {receipt["pid"]});
-    }
     return gems ? ok({{"gem", gems}}) : Value::object({{"result", "none"}});
 }
 

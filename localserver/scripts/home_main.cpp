@@ -1,5 +1,6 @@
 #include "localserver/crusade.h"
 #include "localserver/gachas.h"
+#include "localserver/missions.h"
 #include "localserver/scripts.h"
 
 namespace localserver {
@@ -36,6 +37,7 @@ Value makeMenu(Call& call) {
 }
 
 Value home(Call& call) {
+    countVisit(call);
     const Value& page = call.world.content.page("home");
     Value open = Value::object();
     for (const char* icon : {"news", "setting", "mission", "present"})

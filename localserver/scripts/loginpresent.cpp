@@ -6,26 +6,26 @@ namespace localserver {
 
 namespace {
 
-// One step of the calendar each day that the player comes. After the last one it begins again, unless it is
-// for newcomers only.
+// One step of the calendar each day that the player comes. Some begin anew each month; others end with their
+// last day.
 Value calendar(Call& call, const std::string& name) {
     const Value& page = call.world.content.page("loginbonus")[name];
     const Value& days = page["list"];
     Value& record = call.player.notes.member("loginbonus").member(name);
-    int today = dayOf(call.world.now());
-    bool isOver = page.has("once") && record["day"].whole() >= int(days.size());
-    bool isNewDay = record["date"].whole() != today && !isOver;
+    int today = dayOf(call.world.now()), month = page.has("monthly") ? monthOf(call.world.now()) : 0;
+    if (record["month"].whole() != month) record = Value::object({{"month", month}});
+    bool isNewDay = record["date"].whole() != today && record["day"].whole() < int(days.size());
     if (isNewDay) {
-        int next = record["day"].whole() % int(days.size()) + 1;
-        record = Value::object({{"date", today}, {"day", next}});
+        record.set("date", today);
+        record.set("day", record["day"].whole() + 1);
     }
     Value reply = ok({{"name", page["name"]}, {"day", record["day"]}, {"list", days}});
+    if (month) reply.set("month", month % 12 + 1);
     for (const char* period : {"sTime", "eTime"})
         if (page.has(period)) reply.set(period, page[period]);
     if (!isNewDay) return reply;
     const Value& day = days[record["day"].whole() - 1];
-    std::string kind = day["type"].text("");
-    Value reward = Value::object({{"t", kind}, {"no", day["no"]}, {"qty", day["qty"]}});
+    Value reward = Value::object({{"t", day["type"]}, {"no", day["no"]}, {"qty", day["qty"]}});
     sendPresent(call.world, call.player.id, reward, page["name"].text(""));
     reply.set("present", Value::object({{"data", day}, {"text", page["text"]}}));
     return reply;

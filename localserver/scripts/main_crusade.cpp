@@ -79,14 +79,16 @@ int drawOpponent(Call& call, int level, const Value& nodes) {
     return players[std::size_t(call.world.draws.between(0, int(players.size()) - 1))];
 }
 
-Value enemyNode(Call& call, const Value& stage, const Value& nodes) {
-    int opponent = drawOpponent(call, stage["level"].whole(), nodes);
+// The first ones are weaker than the stage: whoever is its match gets through to the boss with some scars.
+Value enemyNode(Call& call, const Value& stage, int no, const Value& nodes) {
+    double share = no == 1 ? 0.6 : 0.8;
+    int opponent = drawOpponent(call, int(share * stage["level"].num(1)), nodes);
     Value heroes = Value::list();
     for (const Value& hero :
          partyOf(*findPlayer(call.world, opponent), Own(call.world, opponent), "campaign"))
         heroes.push(Value::object({{"no", hero["no"]}, {"hp", 100}, {"energy", 0}}));
     return Value::object({{"type", "enemy"},
-                          {"img", "city01"},
+                          {"img", stage["place"]},
                           {"data", Value::object({{"mid", opponent}, {"party", 1}, {"hero", heroes}})}});
 }
 
@@ -97,7 +99,7 @@ Value bossNode(const Value& stage, int map, int no) {
     for (const Enemy& enemy : waves[0])
         units.set(std::to_string(units.size() + 1), Value::object({{"no", enemy.no}, {"hp", 100}}));
     return Value::object({{"type", "boss"},
-                          {"img", "dragon01"},
+                          {"img", stage["den"]},
                           {"data", Value::object({{"name", boss["name"]},
                                                   {"no", no},
                                                   {"difficulty", map},
@@ -113,7 +115,7 @@ void beginStage(Call& call, int map) {
         bool isChest = no % 2 == 0, isBoss = no == nodesOfStage - 1;
         Value node = isChest  ? Value::object({{"type", "treasure"}, {"img", "chest"}})
                      : isBoss ? bossNode(stage, map, no)
-                              : enemyNode(call, stage, nodes);
+                              : enemyNode(call, stage, no, nodes);
         node.set("no", no);
         node.set("state", "yet");
         nodes.set(std::to_string(no), node);

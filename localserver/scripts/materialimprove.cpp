@@ -1,3 +1,4 @@
+#include "localserver/missions.h"
 #include "localserver/scripts.h"
 #include "localserver/stats.h"
 
@@ -88,6 +89,7 @@ Value improve(Call& call) {
         return refuse(missing);
     }
     Value equip = call.own.save(slot.equip);
+    countDeed(call, "growth");
     return ok({{"power", equip["power"]}, {"equip", equip}});
 }
 

@@ -10,7 +10,8 @@ constexpr int staminaPrice = 50, staminaGained = 60;
 
 Value stamina(Call& call) {
     if (call.text("p") == "check") return ok({{"useGem", staminaPrice}, {"getStamina", staminaGained}});
-    if (call.text("p") != "buy" || !call.player.payGems(staminaPrice)) return "error";
+    if (call.text("p") != "buy") return "error";
+    if (!call.player.payGems(staminaPrice)) return refuse("gem");
     call.player.stamina += staminaGained;
     return ok({{"nowStamina", call.player.stamina}, {"gem", call.player.gems()}});
 }

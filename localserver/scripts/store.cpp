@@ -17,7 +17,7 @@ Value sellGoods(Call& call) {
         int no = item["no"].whole(), qty = item["qty"].whole();
         if (no / 10000 != goods || qty <= 0) continue;
         call.own.take(no, qty);
-        call.player.money += call.world.content.item(no)["price"].whole() / 2 * qty;
+        call.player.money += (call.world.content.item(no)["price"].whole() * qty + 1) / 2;
         sold.push(Value::object({{"no", no}, {"qty", qty}, {"afterQty", 0}}));
     }
     if (sold.empty()) return Value::object({{"result", "NG"}, {"info", "nosell"}});

@@ -3,6 +3,11 @@
 #include "coop/room_lobby.h"
 #include "server/player_story.h"
 #include "shell/services.h"
+#include "shop/gem_shop.h"
+#include "shop/receipts.h"
+#include "shop/simulated_store.h"
+#include "shop/stamina_charge.h"
+#include "shop/store_info.h"
 #include "ui/developer_banner.h"
 #include "ui/menu.h"
 #include "ui/message.h"
@@ -21,5 +26,9 @@ void fillServices() {
     services.cancelLongPress = cancelLongPress;
     services.endStory = [] { skipADV(false); };
     services.tutorialEndCheck = tutorialEndCheck;
+    services.makeGemChargeView = makeGemChargeView;
+    services.makeStaminaChargeView = makeStaminaChargeView;
+    services.startStore = [] { createStoreInfo(std::make_unique<SimulatedStore>()); };
+    services.sendReceipts = sendReceipts;
     services.checkTutorial = followTutorial;
 }

@@ -23,6 +23,8 @@ std::unique_ptr<View> makeHero();
 // quest/
 std::unique_ptr<View> makeAdventure();
 std::unique_ptr<View> makeCampaignMap();
+// shop/
+std::unique_ptr<View> makeShop();
 // shop/gacha/
 std::unique_ptr<View> makeGacha();
 std::unique_ptr<View> makeGachaPlay();
@@ -52,6 +54,7 @@ void registerViews() {
     registerView("mode_adventure", makeAdventure);
     registerView("mode_map", makeCampaignMap);
     registerView("mode_multi", makeMulti);
+    registerView("mode_shop", makeShop);
     registerView("mode_gacha", makeGacha);
     registerView("mode_gacha_play", makeGachaPlay);
     registerView("mode_battle", makeBattle);

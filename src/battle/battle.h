@@ -63,5 +63,6 @@ public:
 
 private:
     friend class SkillScene;
+    friend class SharedFight;
     std::unique_ptr<Fight> fight_;
 };

@@ -75,6 +75,9 @@ struct BattlePlan {
     bool auto_ = false;                // specials of the party fire by themselves
     bool enemySpecialStaging = false;  // specials of enemies stop the fight as well
     bool canContinue = false;          // a lost fight waits for an answer before it ends
+    // Several players on several devices (coop/): nobody fires a special by himself, the party walks on at
+    // once, and when all are down it waits for somebody who comes back.
+    bool isShared = false;
     Side watched = Side::player;       // whose victory it would be
     bool doesTimeWin = false;          // whoever holds out until the time is up has won
 

@@ -38,6 +38,7 @@ public:
     virtual void onSpecial(Actor&) {}
     virtual void onSpecialEnd(Actor&) {}
     virtual void onDeath(Actor&, bool /*silent*/) {}
+    virtual void onRevival(Actor& /*fallen*/, Actor& /*who stands in his place*/) {}
     virtual void onNumber(Actor&, double /*amount*/, std::string_view /*kind*/, bool /*critical*/) {}
     virtual void onEffect(Actor&, std::string_view /*"heal", "skill", "damage", "disabled"*/) {}
     virtual void onDrop(Actor&, const std::vector<int>& /*items*/, double /*gold*/) {}

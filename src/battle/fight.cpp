@@ -1,5 +1,7 @@
 #include "battle/fight.h"
 
+#include "battle/coop/shared_fight.h"
+
 #include "engine/log.h"
 
 Fight::Fight(Battle& battle, BattlePlan itsPlan)
@@ -71,7 +73,9 @@ static void applyQueue(std::vector<Entry>& queue, Apply&& apply) {
 void Fight::applyQueues() {
     applyQueue(cloneQueue, [&](CloneWish& wish) { createClonResult(*wish.chara, wish.clone); });
     applyQueue(attackQueue, [&](Attack& attack) { attackResultFunc(attack); });
+    if (shared) shared->agreeOnHealth();
     applyQueue(hpQueue, [&](HpChange& change) { hpUpdateResultFunc(change); });
+    if (shared) shared->agreeOnGauges();
     applyQueue(enQueue, [&](EnergyChange& change) { addENResultFunc(*change.chara, change.add); });
 }
 

@@ -9,6 +9,7 @@
 #include "battle/stage.h"
 
 struct Fight;
+class SharedFight;
 
 // An actor, and what only the rules know of him.
 struct FightingActor final : Actor, MotionHost {
@@ -57,6 +58,7 @@ struct Fight {
     bool autoFlag = false;
     bool walkOut = false;  // the party goes on to the next wave
     bool isArrowShown = false, isContinueOffered = false, isDecided = false;
+    bool isPartyDown = false;  // of a shared fight
     bool isHeld = false, isSpawning = false;
 
     // The stage, front-most first; and its living ones by side, as they stood when the lists were last made.
@@ -101,6 +103,7 @@ struct Fight {
     std::vector<Attack> attackQueue;
     std::vector<HpChange> hpQueue;
     std::vector<EnergyChange> enQueue;
+    SharedFight* shared = nullptr;  // agrees with other devices on both
 
     // Nobody hears of fighters before all of them stand at their places.
     template <typename Told>
@@ -254,6 +257,9 @@ struct Fight {
     void hitWhatItTouches(FlyingPicture& picture);
     void playPictures(FlyingPicture& picture);
     void fadeAway(FlyingPicture& picture);
+
+    // revival.cpp
+    void revive(std::size_t place);
 
     // clones.cpp
     void createClonResult(Actor& master, const Clone& clone);

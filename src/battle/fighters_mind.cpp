@@ -123,7 +123,7 @@ void Fight::act(Actor& actor) {
 }
 
 bool Fight::wantsSpecial(const Actor& actor) const {
-    if (!actor.special || !actor.specialFlag || actor.energy < MAX_ENERGY) return false;
+    if (plan.isShared || !actor.special || !actor.specialFlag || actor.energy < MAX_ENERGY) return false;
     BlowType type = actor.sheet.skills[0].type;
     if (!type || checkAbn(actor, "skillIntercept") || isIntercepted(actor, type)) return false;
     return actor.type == Side::enemy || autoFlag || actor.sheet.dataIndex == "guest" ||

@@ -15,6 +15,8 @@ void Fight::winCheckFunc() {
     isDecided = isLost || (isWon && isLast);
     if (isSpecialRunning()) return;  // whatever it may be, it waits until that is over
     if (isWon) return isLast ? win() : goOn();
+    isPartyDown = isLost && plan.isShared && !isTimeUp;
+    if (isPartyDown) return;  // somebody may come back
     if (isLost) return lose(isTimeUp);
     if (++secondSteps < fps) return;
     secondSteps = 0;
@@ -24,7 +26,7 @@ void Fight::winCheckFunc() {
 // The wave is won. The party goes on when the player says so.
 void Fight::goOn() {
     fadePictures();
-    if (!walkOut && !autoFlag) {
+    if (!walkOut && !autoFlag && !plan.isShared) {
         if (!std::exchange(isArrowShown, true)) tell([](BattleWatcher& watcher) { watcher.onArrow(); });
         return;
     }

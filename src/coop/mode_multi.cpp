@@ -103,7 +103,10 @@ void Multi::addKey(const Ref<Group>& board, const std::string& label, int place)
                     .x = x + 15 * (column - 1),
                     .y = column == 1 ? y + 15 : y,
                     .alpha = 0});
-    Push(key, [=, this](PressEvent&) { press(label); });
+    Push(key, [=, this](PressEvent&) {
+        ::press(key).isCooling = false;  // numbers have the same digit twice
+        press(label);
+    });
 }
 
 void Multi::press(const std::string& label) {

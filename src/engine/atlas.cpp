@@ -58,7 +58,8 @@ constexpr int levels = 3;                // full, half, quarter: art is shown at
 constexpr int step = 1 << (levels - 1);  // places are whole pixels on every level
 constexpr int border = step;
 
-constexpr int usualPages = 6;  // beyond them, pictures that nobody shows give way to others
+constexpr int usualPages = 6;   // beyond them, pictures that nobody shows give way to others
+constexpr int spareLayers = 2;  // for the moment in which two full screens meet: growing stops the game
 
 struct Page {
     atlas::Edge kind;  // letters have pages of their own: they stay long, and would leave holes elsewhere
@@ -228,7 +229,7 @@ Place::~Place() {
 }
 
 void open() {
-    textureLayers = usualPages;  // at once: making room later would stop the game
+    textureLayers = usualPages + spareLayers;
     texture = makeTexture(textureLayers);
 }
 

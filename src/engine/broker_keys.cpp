@@ -1,5 +1,6 @@
 #include "engine/broker_keys.h"
 
+#include <bit>
 #include <cstdint>
 
 namespace {
@@ -31,16 +32,7 @@ std::string inLetters(std::string bytes) {
     std::uint16_t sum = checkSum(bytes);
     bytes += char(sum & 255);
     bytes += char(sum >> 8);
-    std::string text;
-    unsigned waiting = 0;
-    int bits = 0;
-    for (unsigned char byte : bytes) {
-        waiting = waiting << 8 | byte;
-        for (bits += 8; bits >= 5; bits -= 5)
-            text += "ABCDEFGHIJKLMNOPQRSTUVWXYZ234567"[waiting >> (bits - 5) & 31];
-    }
-    if (bits) text += "ABCDEFGHIJKLMNOPQRSTUVWXYZ234567"[waiting << (5 - bits) & 31];
-    return text;
+    return inSigns(bytes, "ABCDEFGHIJKLMNOPQRSTUVWXYZ234567");
 }
 
 int digitOf(char sign) {
@@ -78,4 +70,18 @@ std::string toHex(std::string_view bytes) {
         digits += "0123456789abcdef"[byte & 15];
     }
     return digits;
+}
+
+std::string inSigns(std::string_view bytes, std::string_view alphabet) {
+    const int width = std::countr_zero(alphabet.size());  // bits of a sign
+    std::string text;
+    unsigned waiting = 0;
+    int bits = 0;
+    for (unsigned char byte : bytes) {
+        waiting = waiting << 8 | byte;
+        for (bits += 8; bits >= width; bits -= width)
+            text += alphabet[waiting >> (bits - width) & (alphabet.size() - 1)];
+    }
+    if (bits) text += alphabet[waiting << (width - bits) & (alphabet.size() - 1)];
+    return text;
 }

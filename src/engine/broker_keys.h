@@ -15,3 +15,6 @@ std::string seedText(KeyKind kind, std::string_view bytes);
 // "0a1f" as two bytes; nothing when it is no such text.
 std::string fromHex(std::string_view digits);
 std::string toHex(std::string_view bytes);
+
+// The bytes in signs of an alphabet of 32 or 64, without anything at the end.
+std::string inSigns(std::string_view bytes, std::string_view alphabet);

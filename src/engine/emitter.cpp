@@ -122,13 +122,19 @@ struct Emitter::Particles {
     }
 
     void fly(Particle& each, double seconds) const {
-        double distance = std::max(std::hypot(each.at.x, each.at.y), 1e-6);
-        Point away = {each.at.x / distance, each.at.y / distance};
-        each.speed.x += (gravityX + away.x * radial - away.y * tangential) * seconds;
-        each.speed.y += (gravityY + away.y * radial + away.x * tangential) * seconds;
-        double kept = std::exp(-drag * seconds);
-        each.speed.x *= kept;
-        each.speed.y *= kept;
+        each.speed.x += gravityX * seconds;
+        each.speed.y += gravityY * seconds;
+        if (radial || tangential) {
+            double distance = std::max(std::hypot(each.at.x, each.at.y), 1e-6);
+            Point away = {each.at.x / distance, each.at.y / distance};
+            each.speed.x += (away.x * radial - away.y * tangential) * seconds;
+            each.speed.y += (away.y * radial + away.x * tangential) * seconds;
+        }
+        if (drag) {
+            double kept = std::exp(-drag * seconds);
+            each.speed.x *= kept;
+            each.speed.y *= kept;
+        }
         each.at.x += each.speed.x * seconds;
         each.at.y += each.speed.y * seconds;
         each.age += seconds;

@@ -148,6 +148,7 @@ void Engine::run() {
         double now = monotonicTime();
         machine_->step(now - std::exchange(last, now));
         machine_->paint();
+        machine_->painter.prepareShader();
         machine_->window.show();
         next = std::max(next + frameLength, now - frameLength);
         double rest = next - monotonicTime();
@@ -165,6 +166,7 @@ void Engine::frame() {
 void Engine::wholeFrame() {
     machine_->step(frameLength);
     machine_->paint();
+    machine_->painter.prepareShader();
     machine_->window.show();
     glFinish();
 }

@@ -45,18 +45,6 @@ std::pair<FT_Face, FT_UInt> find(char32_t sign) {
 struct Letter {
     int left = 0, top = 0, width = 0, height = 0;
     std::vector<float> cover = {};
-
-    float at(int x, int y) const {
-        bool isInside = x >= 0 && y >= 0 && x < width && y < height;
-        return isInside ? cover[std::size_t(y * width + x)] : 0;
-    }
-    // Between the pixels.
-    float at(double x, double y) const {
-        int left = int(std::floor(x)), top = int(std::floor(y));
-        auto across = float(x - left), down = float(y - top);
-        return std::lerp(std::lerp(at(left, top), at(left + 1, top), across),
-                         std::lerp(at(left, top + 1), at(left + 1, top + 1), across), down);
-    }
 };
 
 Letter draw(char32_t sign, int pixels) {
@@ -71,22 +59,56 @@ Letter draw(char32_t sign, int pixels) {
     return letter;
 }
 
+// With so many clear pixels around it.
+Letter widened(const Letter& letter, int margin) {
+    Letter wide = {letter.left - margin, letter.top - margin, letter.width + 2 * margin,
+                   letter.height + 2 * margin};
+    wide.cover.resize(std::size_t(wide.width * wide.height));
+    for (int y = 0; y < letter.height; y++)
+        std::copy_n(&letter.cover[std::size_t(y * letter.width)], letter.width,
+                    &wide.cover[std::size_t((y + margin) * wide.width + margin)]);
+    return wide;
+}
+
+// The least of nine neighbours, of which `middle` is one.
+float leastAround(const float* middle, int width) {
+    float least = *middle;
+    for (const float* row : {middle - width, middle, middle + width})
+        least = std::min({least, row[-1], row[0], row[1]});
+    return least;
+}
+
 // Eight copies of the letter around it, without what the letter itself hides: that would show through a text
 // that fades.
 Letter outlineOf(const Letter& letter, double reach) {
     constexpr double slant = 2 / 3.;
     constexpr Point copies[] = {{0, -1}, {slant, -slant}, {1, 0},  {slant, slant},
                                 {0, 1},  {-slant, slant}, {-1, 0}, {-slant, -slant}};
+    if (letter.cover.empty()) return {};
     int rim = int(std::ceil(reach)) + 1;
-    Letter outline = {letter.left - rim, letter.top - rim, letter.width + 2 * rim, letter.height + 2 * rim};
-    for (int y = -rim; y < letter.height + rim; y++)
-        for (int x = -rim; x < letter.width + rim; x++) {
-            float open = 1, hidden = 1;
-            for (Point copy : copies)
-                open *= 1 - letter.at(x - copy.x * reach, y - copy.y * reach);
-            for (int near = 0; near < 9; near++)
-                hidden = std::min(hidden, letter.at(x + near % 3 - 1, y + near / 3 - 1));
-            outline.cover.push_back((1 - open) * (1 - hidden));
+    Letter outline = widened(letter, rim), wide = widened(outline, rim + 1);
+    auto row = [&](int x, int y) {
+        return &wide.cover[std::size_t((y + rim + 1) * wide.width + x + rim + 1)];
+    };
+    std::ranges::fill(outline.cover, 1.f);  // what no copy covers yet
+    for (Point copy : copies) {
+        double dx = -copy.x * reach, dy = -copy.y * reach;
+        int left = int(std::floor(dx)), top = int(std::floor(dy));
+        auto across = float(dx - left), down = float(dy - top);
+        for (int y = 0; y < outline.height; y++) {
+            const float *upper = row(left, y + top), *lower = upper + wide.width;
+            float* open = &outline.cover[std::size_t(y * outline.width)];
+            for (int x = 0; x < outline.width; x++) {
+                float above = upper[x] + (upper[x + 1] - upper[x]) * across;
+                float below = lower[x] + (lower[x + 1] - lower[x]) * across;
+                open[x] *= 1 - (above + (below - above) * down);
+            }
+        }
+    }
+    for (int y = 0; y < outline.height; y++)
+        for (int x = 0; x < outline.width; x++) {
+            float& cover = outline.cover[std::size_t(y * outline.width + x)];
+            cover = (1 - cover) * (1 - leastAround(row(x, y), wide.width));
         }
     return outline;
 }

@@ -78,6 +78,19 @@ void Painter::begin(int width, int height, const Transform& screen, bool clearBa
 
 void Painter::end() { flush(); }
 
+void Painter::prepareShader() {
+    auto missing = std::ranges::find_if(shaders_, [](const auto& shader) { return !shader; });
+    if (missing == shaders_.end()) return;
+    auto form = std::size_t(missing - shaders_.begin());
+    Filter filter = Filter::greyscale();
+    if (form % 2) filter_ = &filter;
+    masks_.resize(form / 2);
+    rectangle({0, 0, 1, 1}, {0, 0, 0, 0});  // some drivers finish a shader only when it draws
+    flush();
+    masks_.clear();
+    filter_ = nullptr;
+}
+
 void Painter::draw(DisplayObject& object) {
     if (!object.visible || object.alpha <= 0) return;
     auto before = std::tuple(place_, alpha_, additive_, filter_);

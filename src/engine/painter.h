@@ -23,6 +23,8 @@ public:
     // Draws into the framebuffer in use, `screen` placing the logical screen in its pixels.
     void begin(int width, int height, const Transform& screen, bool clearBackground);
     void end();
+    // Makes one form of the shader, until all are there, so that the first mask or filter stops no frame.
+    void prepareShader();
     int drawCalls() const { return drawCalls_; }
 
     void draw(DisplayObject& object);

@@ -16,11 +16,13 @@ struct StoreProduct {
 };
 
 struct StoreTransaction {
-    std::string state;  // "purchased", "restored", "revoked", "refunded", "cancelled", "failed"
+    // "purchased", "restored", "revoked", "refunded", "cancelled", "failed"; "pending" is not decided yet and comes
+    // again.
+    std::string state;
     std::string productIdentifier;
-    std::string identifier;
-    std::string receipt;
-    std::string signature;
+    std::string identifier = {};
+    std::string receipt = {};
+    std::string signature = {};
     double originalDate = 0;
 };
 
@@ -28,6 +30,7 @@ class Store {
 public:
     virtual ~Store() = default;
 
+    // Reports at each start what was paid for and is not finished yet.
     virtual void init(std::function<void(const StoreTransaction&)> onTransaction) = 0;
     virtual bool canMakePurchases() const = 0;
     virtual bool canLoadProducts() const = 0;
@@ -36,6 +39,8 @@ public:
         std::vector<std::string> ids,
         std::function<void(std::vector<StoreProduct> known, std::vector<std::string> rejected)> onLoaded) = 0;
     virtual void purchase(const std::string& id) = 0;
+    // Its own questions lie over the game.
+    virtual bool isAsking() const = 0;
     virtual void restore() = 0;
     virtual void consume(std::vector<std::string> ids) = 0;
     virtual void finishTransaction(const StoreTransaction& transaction) = 0;

@@ -32,6 +32,12 @@ void teach(const Ref<Group>& empty, const Ref<Group>& promotion) {
               [=] { guideTo(empty, "weaponMix-5", {.y = y}); });
 }
 
+// The first material that can be improved brings a guide of its own.
+void teachImprovement(MainScreen& screen, int material) {
+    constexpr int firstGrade = 3;
+    if (getITEMMASTER(material)["grade"].whole() >= firstGrade) makeLocalTutorial(screen, "materialRare3");
+}
+
 std::string column(int slot) { return "slot" + std::to_string(slot) + "no"; }
 
 }  // namespace
@@ -64,6 +70,7 @@ void MaterialSlots::tellGrade() const {
 void MaterialSlots::addBand() {
     auto band = Group::make(page_.bands);
     setImage(band, "image/ui/equip/base2.png", 160, 333.5, 0.5);
+    page_.screen.tutoMaterialRare3 = nullptr;
     setImage(band, "image/ui/equip/icon_training.png", 19, 291.5, 0.45);
     leftText(band, getWord("mix"), 31, 291.5, 12);
     wanted_ = getEquipSlotMaster(page_.piece.no, page_.piece.color);
@@ -117,15 +124,16 @@ Ref<Group> MaterialSlots::addSlot(const Ref<Group>& band, int slot) {
 
 void MaterialSlots::pressSlot(int slot) {
     deleteNoticeWindow();
+    int material = wanted_[column(slot)].whole();
     if (!isFilled(slot))
-        return setting_.open({.equip = page_.piece.id,
-                              .slot = slot,
-                              .material = wanted_[column(slot)].whole(),
-                              .stats = state_["statusList"]},
-                             [this, page = page_.page](bool hasChanged) {
-                                 page_.hasGrown |= hasChanged;
-                                 if (alive(page)) page_.build();
-                             });
+        return setting_.open(
+            {.equip = page_.piece.id, .slot = slot, .material = material, .stats = state_["statusList"]},
+            [this, page = page_.page, material](bool hasChanged) {
+                page_.hasGrown |= hasChanged;
+                if (!alive(page)) return;
+                page_.build();
+                if (hasChanged) teachImprovement(page_.screen, material);
+            });
     if (!isImprovable(slot)) return tellGrade();
     improve(slot);
 }
@@ -143,7 +151,10 @@ Ref<Group> MaterialSlots::addButtons(const Ref<Group>& band) {
     auto improveButton =
         makeGeneralButton(band, "image/ui/button/button_b.png", 70, 360, "素材強化", {.size = 14});
     bool canImprove = count(&MaterialSlots::isImprovable) > 0;
-    if (!canImprove) improveButton->changeEffect();
+    if (canImprove)
+        page_.screen.tutoMaterialRare3 = [this] { improve(0); };
+    else
+        improveButton->changeEffect();
     if (filled) Push(improveButton, [=, this](PressEvent&) { canImprove ? improve(0) : tellGrade(); });
 
     if (tutorialEndCheck()) {
@@ -178,6 +189,8 @@ void MaterialSlots::setAll() {
                          page_.hasGrown = true;
                          page_.build();
                          makeNotice("セット出来るスロットに\n素材をセットしました");
+                         for (const Value& item : reply["item"].items())
+                             teachImprovement(page_.screen, item["no"].whole());
                      },
                      {.keep =
                           [](const Value& reply) {

@@ -1,11 +1,11 @@
 #include "hero/crusade_preview.h"
 
-#include "windows/party_slots.h"
 #include "shell/images.h"
 #include "shell/words.h"
 #include "ui/hero_thumb.h"
 #include "ui/label.h"
 #include "ui/notice.h"
+#include "windows/party_slots.h"
 
 void showCrusadePreview(const Ref<Group>& page, const Value& enemies, const Value& node) {
     auto parties = enemies.isList() ? enemies.items() : Value::Items();

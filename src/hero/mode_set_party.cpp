@@ -6,8 +6,6 @@
 // (coop/room_lobby.h).
 #include "hero/crusade_preview.h"
 #include "hero/helper_page.h"
-#include "windows/hero_picker.h"
-#include "windows/party_slots.h"
 #include "server/loaders.h"
 #include "server/local_store.h"
 #include "server/master_rows.h"
@@ -25,7 +23,9 @@
 #include "ui/menu.h"
 #include "ui/notice.h"
 #include "ui/title.h"
+#include "windows/hero_picker.h"
 #include "windows/hero_popup.h"
+#include "windows/party_slots.h"
 #include "windows/quest_detail.h"
 
 namespace {

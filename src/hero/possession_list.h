@@ -38,7 +38,7 @@ private:
     std::size_t category_ = 0;
     std::optional<ListSettings> settings_;
     std::vector<Owned> things_;
-    bool isSelling_ = false;
+    bool isSelling_ = false, isEntering_ = false;
     std::set<int> chosen_;
     Ref<Group> page_, listPart_, salePanel_, info_;
     Ref<RowList> list_;

@@ -3,5 +3,6 @@
 
 #include "ui/main_screen.h"
 
+// No screen asks for codes yet.
 enum class InputMode { name, code };
 void makeInputView(MainScreen& screen, InputMode mode);

@@ -146,7 +146,6 @@ std::vector<Entry> entriesOf(MainScreen& home, const Ref<Group>& status) {
     addPage("公式Twitter", pages.officialTwitterURL);
     add(getWord("gem") + "詳細", [&home] { openGemDetail(home); });
     add("パーティ名変更", [&home] { makeInputView(home, InputMode::name); });
-    add("特典コード入力", [&home] { makeInputView(home, InputMode::code); });
     add(getWord("friend") + "設定",
         [&home, status] { openHelperChoice(home, [status] { addStatus(status); }); });
     if (hasPage("supurl")) add("ヘルプ", supportFunc);

@@ -1,41 +1,12 @@
 #include "home/present.h"
 
 #include "server/local_store.h"
-#include "server/master_rows.h"
-#include "shell/images.h"
-#include "shell/words.h"
-#include "ui/item_thumb.h"
 
 namespace {
 
-struct Currency {
-    const char *type, *name, *icon;
-};
-
-constexpr Currency currencies[] = {{"stamina", "stamina", "icon_stamina"},
-                                   {"money", "gold", "icon_gold"},
-                                   {"gem", "gem", "icon_gem"},
-                                   {"gemfree", "gem", "icon_gem"},
-                                   {"exp", "exp", "team_exp"}};
-
-const Currency* currencyOf(const std::string& type) {
-    for (const Currency& each : currencies)
-        if (type == each.type) return &each;
-    return nullptr;
-}
-
-std::string nameOf(const Currency& currency) {
-    std::string word = getWord(currency.name);
-    return currency.type == std::string("exp") ? getWord("team") + word : word;
-}
-
-std::string itemName(int no) { return getITEMMASTER(no)["name"].text(""); }
-
 Present presentOf(const Value& row) {
     return {.id = row["id"].whole(),
-            .type = row["type"].text(""),
-            .no = row["no"].whole(),
-            .qty = row["qty"].num(0),
+            .goods = Goods::of(row),
             .addname = row["addname"].text(""),
             .text = row["text"].text(""),
             .viewlimit = row["viewlimit"].text(""),
@@ -45,12 +16,8 @@ Present presentOf(const Value& row) {
 }  // namespace
 
 std::string Present::name() const {
-    std::string words;
-    if (const Currency* currency = currencyOf(type))
-        words = nameOf(*currency) + " ×" + numberText(qty);
-    else if (no != 0)
-        words = itemName(no);
-    return words.empty() ? words : words + addname;
+    if (goods.isCurrency()) return goods.name() + " ×" + numberText(goods.qty) + addname;
+    return goods.no == 0 ? "" : goods.name() + addname;
 }
 
 std::vector<Present> presentsOf(const Value& reply) {
@@ -66,17 +33,14 @@ std::vector<Present> presentsOf(const Value& reply) {
     return presents;
 }
 
-std::vector<Received> receivedOf(const Value& reply) {
-    std::vector<Received> lines;
+std::vector<Goods> receivedOf(const Value& reply) {
+    std::vector<Goods> lines;
     for (const char* type : {"stamina", "money", "gem"})
-        if (auto amount = reply["player"][type].num())
-            lines.push_back({type, 0, nameOf(*currencyOf(type)), *amount});
-    for (const Value& entry : reply["equips"].items()) {
-        int no = entry["equip"]["no"].whole();
-        lines.push_back({"item", no, itemName(no), 1});
-    }
+        if (auto amount = reply["player"][type].num()) lines.push_back({type, 0, *amount});
+    for (const Value& entry : reply["equips"].items())
+        lines.push_back({"item", entry["equip"]["no"].whole(), 1});
     for (const Value& item : reply["items"].items())
-        lines.push_back({"item", item["no"].whole(), itemName(item["no"].whole()), item["qty"].num(0)});
+        lines.push_back({"item", item["no"].whole(), item["qty"].num(0)});
     return lines;
 }
 
@@ -88,16 +52,4 @@ void keepReceived(const Value& reply) {
     }
     for (const Value& item : reply["items"].items())
         addItem(item["no"].whole(), item["qty"].whole());
-}
-
-Ref<DisplayObject> addGoodsIcon(const Ref<Group>& parent, const std::string& type, int no, double x, double y,
-                                double width, std::optional<double> qty) {
-    if (const Currency* currency = currencyOf(type)) {
-        auto icon = setImage(parent, "image/ui/general/" + std::string(currency->icon) + ".png", x, y);
-        scaleToWidth(icon, width);
-        return icon;
-    }
-    auto thumb = makeItemThum(parent, x, y, no, {.qty = qty});
-    thumb->xScale = thumb->yScale = width / 50;  // of its frame
-    return thumb;
 }

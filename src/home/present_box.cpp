@@ -1,6 +1,7 @@
 #include "home/present_box.h"
 
 #include "engine/tween.h"
+#include "home/goods_windows.h"
 #include "home/present.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -13,6 +14,7 @@
 #include "ui/notice.h"
 #include "ui/popup.h"
 #include "ui/title.h"
+#include "windows/panel_texts.h"
 
 namespace {
 
@@ -27,25 +29,6 @@ void slideIn(const Ref<Group>& row, std::size_t index) {
                     .ease = Ease::outBack,
                     .x = row->x + 20,
                     .alpha = 0.25});
-}
-
-Ref<Text> addText(const Ref<Group>& row, const std::string& words, double left, double y, double size,
-                  double most, Color color = setting().fontColor) {
-    auto text = newText(row, words, 0, y, {.size = size, .color = color});
-    fitWidth(text, most);
-    placeLeft(text, left);
-    return text;
-}
-
-void addRightText(const Ref<Group>& row, const std::string& words, double right, double y, double size) {
-    auto text = newText(row, words, 0, y, {.size = size, .color = setting().fontColor});
-    placeRight(text, right);
-}
-
-void addReceived(const Ref<Group>& row, const Received& line) {
-    addGoodsIcon(row, line.type, line.no, -100, 0, 40);
-    addText(row, line.name, -75, 0, 14, 120, white);
-    addText(row, "×" + number_format(line.qty), 60, 0, 14, 70, white);
 }
 
 }  // namespace
@@ -68,9 +51,7 @@ void PresentBox::reload(Mode mode) {
 void PresentBox::show(const Value& reply) {
     del(box_);
     box_ = Group::make(home_.windows());
-    auto shade = Rectangle::make(box_, -screenWidth / 4, -screenHeight / 4, 1.5 * screenWidth,
-                                 1.5 * screenHeight, {0, 0, 0, 180});
-    touchOff(shade);
+    addVeil(box_);
     setImage(box_, "image/ui/crusade/drop_detail.png", 160, 82, 0.5);
     newLabel(box_, mode_ == Mode::history ? "プレゼント受け取り履歴" : "プレゼント", 160, 82, 18);
     list_ = RowList::make(box_, {.area = {160, 100, screenWidth - 28, 285}, .rowHeight = 50, .foot = 80});
@@ -109,13 +90,13 @@ void PresentBox::showRow(const Ref<Group>& row, const Present& present, std::siz
     auto body = Group::make(row);
     body->xScale = body->yScale = 0.9;
     auto base = setImage(body, "image/ui/base/present.png", 0, 0, 0.5);
-    addGoodsIcon(body, present.type, present.no, -rowWidth / 2 + 12, 0, 40, present.qty);
-    addText(body, present.name(), -92, -11, 12, 110);
-    addText(body, present.text, -92, 8, 11, 185);
-    if (game.DEVELOPER == 1) addText(body, std::to_string(present.id), -95, 17, 8, 60, {70, 70, 70});
-    addRightText(body, present.getTime, isHistory ? 136 : 93, -13, 8);
+    addGoodsIcon(body, present.goods, -rowWidth / 2 + 12, 0, 40, present.goods.qty);
+    leftText(body, present.name(), -92, -11, 12, tone::ink, 110);
+    leftText(body, present.text, -92, 8, 11, tone::ink, 185);
+    if (game.DEVELOPER == 1) leftText(body, std::to_string(present.id), -95, 17, 8, {70, 70, 70});
+    rightText(body, present.getTime, isHistory ? 136 : 93, -13, 8);
     if (!isHistory) {
-        addRightText(body, present.viewlimit, 93, -4, 8);
+        rightText(body, present.viewlimit, 93, -4, 8);
         auto button = setImage(body, "image/ui/button/kobetsu_get.png", 0, 0, 0.5);
         placeRight(button, base->shownWidth() / 2 - 4);
         Push(button, [this, id = present.id](PressEvent&) { receive(id); });
@@ -134,17 +115,12 @@ void PresentBox::receive(std::optional<int> id) {
 void PresentBox::showReceived(const Value& reply, bool all) {
     onReceived_();
     setTopValue();
-    auto lines = receivedOf(reply);
-    double height = lines.size() > 3 ? 250 : 150;
-    auto holder = Group::make(home_.gm.front_ui);
-    auto popup =
-        makePopupWindow(holder, {.height = height, .close = PopupStyle::Close::cross, .onClose = [this, all] {
-                                     if (all)
-                                         del(box_);
-                                     else
-                                         reload(Mode::waiting);
-                                 }});
-    setWindowTitle(popup, "プレゼント受け取り", 0, -height / 2);
-    auto list = RowList::make(popup, {.area = {0, 12 - height / 2, 260, height - 15}, .rowHeight = 42});
-    fillList(list, std::move(lines), addReceived);
+    auto goods = receivedOf(reply);
+    double height = goods.size() > 3 ? 250 : 150;
+    makeGoodsPopup("プレゼント受け取り", std::move(goods), height, [this, all] {
+        if (all)
+            del(box_);
+        else
+            reload(Mode::waiting);
+    });
 }

@@ -30,7 +30,8 @@ SideIcon::SideIcon(const Ref<Group>& page, const std::string& picture, const std
                    std::function<void()> onTap)
     : group_(Group::make(page, screenWidth - fromRight, y)) {
     image_ = setImage(group_, "image/ui/home/" + picture + ".png", 0, 0, 0.5);
-    newLabel(group_, caption, 0, image_->shownHeight() / 2 + 3, 9);
+    auto words = newLabel(group_, caption, 0, image_->shownHeight() / 2 + 3, 9);
+    words->outline->reach = 1.6;  // the ground behind is bright
     Push(image_, [onTap = std::move(onTap)](PressEvent&) { onTap(); });
     keepWinking(image_);
 }
@@ -38,6 +39,13 @@ SideIcon::SideIcon(const Ref<Group>& page, const std::string& picture, const std
 void SideIcon::close() {
     press(image_).touchFlag = false;
     changeEffect(image_);
+}
+
+bool SideIcon::isOpen() const { return press(image_).touchFlag; }
+
+void SideIcon::setMark(bool isShown) {
+    del(mark_);
+    if (isShown) mark_ = setImage(group_, "image/ui/general/notice.png", 14, -14, 0.5);
 }
 
 void SideIcon::setBadge(const std::string& text) {

@@ -13,12 +13,15 @@ public:
 
     // Grey and deaf; it winks all the same.
     void close();
+    bool isOpen() const;
     // A red badge at the upper right, that of a moment ago gives way; "" takes it away.
     void setBadge(const std::string& text);
-    const Ref<Image>& image() const { return image_; }
+    // The sign at the upper right that something waits.
+    void setMark(bool isShown);
 
 private:
     Ref<Group> group_;
     Ref<Image> image_;
     Ref<Group> badge_;
+    Ref<Image> mark_;
 };

@@ -2,6 +2,7 @@
 // quests; together with others, to those special quests that several can fight.
 #include "engine/clock.h"
 #include "engine/random.h"
+#include "quest/festival.h"
 #include "quest/quest_list.h"
 #include "server/player_story.h"
 #include "server/request.h"
@@ -22,11 +23,10 @@
 #include "ui/notice.h"
 #include "ui/popup.h"
 #include "ui/title.h"
+#include "windows/guidance.h"
 #include "windows/quest_detail.h"
 
 namespace {
-
-constexpr bool areRoomsOpen = false;
 
 class Adventure final : public MainScreen {
 public:
@@ -48,15 +48,13 @@ private:
     void chooseQuest(const Value& quest);
     void unlock(const Value& quest, const std::string& by);
     void showLevels();
-    void addEvent(const Value& event);
-    void addCountdown(double seconds);
-    void tellEvent(const Value& event);
     void chooseLevel(const Value& level);
     void showDetail();
     void start();
     void gather();
     void tellRoom(const std::string& room);
     void addPartyButton();
+    void introduceTheInn();
     void addPortrait();
     void dimPortrait(double alpha);
     Ref<Text> addPageTitle(const std::string& words);
@@ -164,9 +162,25 @@ void Adventure::addPartyButton() {
     Push(button, [this](PressEvent&) { gm.setView("mode_multi", Value::object({{"phase", 10}})); });
 }
 
+// The first visit: whoever waits here tells how a party is found.
+void Adventure::introduceTheInn() {
+    dimPortrait(0);
+    const Spotlight list = {205, 250, 5, 7, "mask_r"}, button = {40, 345, 1.7, 1.2, "mask_r"};
+    const NaviPlace waiting = {.x = 37, .y = 298}, beside = {.x = 250, .y = 358};
+    showGuide({{"multi1st-1", waiting},
+               {"multi1st-2", waiting, list},
+               {"multi1st-3", beside, button},
+               {"multi1st-4", beside, button},
+               {"multi1st-5", {.x = screenWidth / 2, .y = 298}}},
+              [this] {
+                  setPlayerFlags("multi1st", true);
+                  gm.setView("mode_adventure", Value::object({{"multi", true}}));
+              });
+}
+
 void Adventure::showQuests() {
     addPageTitle("特別クエスト");
-    if (isTogether_) setTitle(page_, "multi");
+    setTitle(page_, isTogether_ ? "multi" : "camp");
     dimPortrait(1);
     ask("ordeal.php", command("check", {{"mode", modeWord()}}), [this](const Value& reply) {
         if (!reply.has(tab_)) {
@@ -178,6 +192,7 @@ void Adventure::showQuests() {
         makeCampainListWindow(page_, reply[tab_].sequence(),
                               [this](const Value& quest) { chooseQuest(quest); });
         addPartyButton();
+        if (isTogether_ && tutorialEndCheck() && !checkPlayerFlags("multi1st")) introduceTheInn();
         setBackButton(page_,
                       [this](PressEvent&) { isTogether_ ? void(gm.setView("mode_home")) : show(choice); });
     });
@@ -241,7 +256,6 @@ void Adventure::unlock(const Value& quest, const std::string& by) {
 // --- one quest and its difficulties ----------------------------------------------------------------------
 
 void Adventure::showLevels() {
-    if (isTogether_) setTitle(page_, "multi");
     dimPortrait(1);
     ask("ordeal.php", command("info", naming(quest_)), [this](const Value& reply) {
         if (reply["last"].num(0) <= 0) {
@@ -249,70 +263,24 @@ void Adventure::showLevels() {
             gm.setView("mode_adventure");
             return;
         }
-        addEvent(reply);
-        addCountdown(reply["last"].num(0));
-        bool hasMore = reply.has("evInfo") || (reply.has("evPointName") && reply.has("evPoint"));
+        Festival festival = Festival::of(quest_, reply);
+        if (!festival.addBanner(page_)) {
+            addPageTitle(festival.name);
+            festival.addLimit(page_);
+        }
+        setTitle(page_, isTogether_ ? "multi" : "camp");
+        festival.addDetails(page_, [this] {
+            gm.setView("mode_shop",
+                       Value::object(
+                           {{"startPage", "ordeal"}, {"ordtype", quest_["type"]}, {"ordno", quest_["no"]}}));
+        });
+        addFestivalCountdown(page_, reply["last"].num(0));
         makeCampainListWindow(
             page_, reply["stage"].sequence(), [this](const Value& level) { chooseLevel(level); },
-            hasMore ? QuestListPlace{} : QuestListPlace{.top = 96, .height = 320});
+            festival.hasDetails() ? QuestListPlace{} : QuestListPlace{.top = 96, .height = 320});
         addPartyButton();
         setBackButton(page_, [this](PressEvent&) { show(quests); });
     });
-}
-
-void Adventure::addEvent(const Value& event) {
-    Ref<Image> banner;
-    if (std::string picture = event["evImg"].text(""); !picture.empty()) {
-        banner = setImage(page_, picture, 190, 64, 0.5);
-        if (nonImg(banner)) del(banner);
-    }
-    if (!banner) {
-        addPageTitle(quest_["name"].text(""));
-        if (std::string limit = event["evLimit"].text(""); !limit.empty())
-            fitWidth(newLabel(page_, limit, 250, 84, 9), 120);
-    }
-    if (event.has("evPointName") && event.has("evPoint")) {
-        auto points = newLabel(page_, event["evPointName"].text("") + " " + event["evPoint"].text("") + "P",
-                               0, 104, 12);
-        fitWidth(points, 180);
-        placeLeft(points, 34);
-        auto icon =
-            setImage(page_, "image/document/ui/general/icon_ev" + event["evNo"].text("") + ".png", 20, 104);
-        icon->visible = !nonImg(icon);
-        scaleToWidth(icon, 22);
-    }
-    if (!event.has("evInfo")) return;
-    auto button = makeGeneralButton(page_, "image/ui/button/button_y.png", 280, 104, "詳細");
-    Push(button, [=, this](PressEvent&) { tellEvent(event); });
-}
-
-void Adventure::tellEvent(const Value& event) {
-    constexpr double height = 320;
-    auto popup =
-        makePopupWindow(Group::make(gm.front_ui), {.height = height, .close = PopupStyle::Close::cross});
-    setWindowTitle(popup, quest_["name"].text(""), 0, -height / 2);
-    auto body = Group::make(popup), text = Group::make(body, 0, -120);
-    placeTop(newText(text, event["evInfo"].text(""), 0, 0, {.size = 12, .color = white, .width = 260}), 0);
-    ScrollView::set({.group = text, .maskGroup = body, .controlRect = {0, -120, 280, 270}});
-}
-
-void Adventure::addCountdown(double seconds) {
-    auto box = Group::make(page_, 262, 44);
-    auto frame = Rectangle::make(box, -50, -7, 100, 14, {0, 0, 0, 220});
-    frame->stroke = white;
-    frame->strokeWidth = 1;
-    auto text = newText(box, "", 0, 0, {.size = 9, .color = white});
-    auto left = std::make_shared<double>(seconds);
-    auto write = [=] {
-        text->setText(*left < 0 ? "終了しました" : "終了まで " + makeCountDown(*left));
-        fitWidth(text, 94);
-    };
-    write();
-    every(1000, box, [=] {
-        *left -= 1;
-        write();
-    });
-    tweenFrom(box, {.time = 600, .ease = Ease::outBack, .y = 20});
 }
 
 void Adventure::chooseLevel(const Value& level) {
@@ -352,7 +320,7 @@ void Adventure::start() {
     }
     ask("equipment.php", command("checkEquipMax"),
         [this](const Value&) {
-            if (isTogether_) return areRoomsOpen ? gather() : makeNotice("今は開催されていません");
+            if (isTogether_) return gather();
             std::string quest = "ordeal";
             for (const char* field : {"type", "no", "difficulty"})
                 quest += "," + prepared_[field].text("");

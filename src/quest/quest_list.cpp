@@ -10,6 +10,7 @@
 #include "ui/notice.h"
 #include "ui/push.h"
 #include "ui/window.h"
+#include "windows/panel_texts.h"
 
 namespace {
 
@@ -60,7 +61,8 @@ void QuestRow::show(const Ref<Group>& group) {
 
 void QuestRow::addContent(const Ref<Group>& group) const {
     std::string info = row_["info"].text("");
-    auto name = newLabel(group, row_["name"].text("クエスト名"), 0, info.empty() ? 0 : -7, 15);
+    auto name = newText(group, row_["name"].text("クエスト名"), 0, info.empty() ? 0 : -7,
+                        {.size = 15, .color = tone::ink});
     fitWidth(name, 160);
     placeLeft(name, -width / 2 + 24);
     if (info.empty()) return;
@@ -74,17 +76,17 @@ void QuestRow::addPrice(const Ref<Group>& group) const {
         setImage(group, "image/ui/quest/star.png", -width / 2 + 12, -15.0 + 15 * i, 0.4);
     if (!row_.has("view")) {
         scaleToWidth(setImage(group, "image/ui/general/icon_stamina.png", 84, 2), 18);
-        placeLeft(newLabel(group, row_["stamina"].text("30"), 0, 2, 13), 95);
+        placeLeft(newText(group, row_["stamina"].text("30"), 0, 2, {.size = 13, .color = tone::ink}), 95);
     }
     if (row_.has("point")) {
         int no = row_["no"].whole();
-        placeRight(newLabel(group, "獲得", 0, 18, 9), 78);
+        placeRight(newText(group, "獲得", 0, 18, {.size = 9, .color = tone::faint}), 78);
         scaleToWidth(setImage(group,
                               no > 0 ? "image/document/ui/general/icon_ev" + std::to_string(no) + ".png"
                                      : "image/ui/general/icon_evPoint.png",
                               87, 18),
                      13);
-        placeLeft(newLabel(group, row_["point"].text(""), 0, 18, 10), 95);
+        placeLeft(newText(group, row_["point"].text(""), 0, 18, {.size = 10, .color = tone::ink}), 95);
     }
     if (row_["hint"].num(0) >= 1)
         Rectangle::make(group, -width / 2, (gap - height()) / 2, width, height() - gap, {0, 0, 0, 150}, 6);

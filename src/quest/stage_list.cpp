@@ -14,6 +14,7 @@
 #include "ui/notice.h"
 #include "ui/title.h"
 #include "ui/window.h"
+#include "windows/panel_texts.h"
 
 namespace {
 
@@ -97,7 +98,7 @@ void StageList::addRow(const Ref<Group>& row, const StageRow& stage, std::size_t
     bar->fill = barColor(stage.kind);
     double left = -rowWidth / 2 + 12;
     bool hasStars = stage.kind != StageRow::Kind::sub;
-    auto name = newLabel(row, stage.name, 0, hasStars ? -9 : 0, 14);
+    auto name = newText(row, stage.name, 0, hasStars ? -9 : 0, {.size = 14, .color = tone::ink});
     fitWidth(name, 170);
     placeLeft(name, left);
     for (int i = 1; hasStars && i <= 3; i++) {
@@ -109,7 +110,7 @@ void StageList::addRow(const Ref<Group>& row, const StageRow& stage, std::size_t
     }
     addKindTag(row, stage.kind, 45, 11);
     scaleToWidth(setImage(row, "image/ui/general/icon_stamina.png", 86, 0), 18);
-    placeLeft(newLabel(row, std::to_string(stage.stamina), 0, 0, 13), 97);
+    placeLeft(newText(row, std::to_string(stage.stamina), 0, 0, {.size = 13, .color = tone::ink}), 97);
     if (hasStars || stage.star >= 0) {
         if (stage.isLocked) Rectangle::make(row, -rowWidth / 2, -23, rowWidth, 46, {0, 0, 0, 150}, 6);
     } else {
@@ -162,7 +163,7 @@ void StageList::addSpeaker(const MapNode& node) {
     after(1040, speaker_, [=, this] {
         repeatMotionB(figure, 1400, {.xScale = 0.305, .yScale = 0.305, .rotation = 1.5});
         speaker_->toFront();
-        double low = 335 + 0.15 * figure->height();  // the face stands beneath the window
+        double low = 345 + 0.125 * figure->height();  // the face stands beneath the window
         tweenTo(speaker_, {.time = 600,
                            .ease = Ease::inOutCubic,
                            .y = low,

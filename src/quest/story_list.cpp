@@ -9,6 +9,7 @@
 #include "ui/menu.h"
 #include "ui/title.h"
 #include "ui/window.h"
+#include "windows/panel_texts.h"
 #include "windows/story_player.h"
 
 namespace {
@@ -43,7 +44,7 @@ void addRow(const Ref<Group>& row, const ToldStory& story) {
     scaleToWidth(bar, rowWidth);
     bar->fill = {150, 190, 255};
     double left = -rowWidth / 2 + 12;
-    auto name = newLabel(row, stage.name, 0, -9, 14);
+    auto name = newText(row, stage.name, 0, -9, {.size = 14, .color = tone::ink});
     fitWidth(name, 180);
     placeLeft(name, left);
     setImage(row, "image/ui/result/star.png", left + 7, 11, 0.2)->fill = {120, 170, 255};

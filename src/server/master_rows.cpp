@@ -60,6 +60,8 @@ int getEquipLvMax() {
     return highest.whole(std::max(game.LEVEL, 10));
 }
 
+double getNextExp() { return csv_to_keyedArray("teamlv")[game.LEVEL]["exp"].num(game.NEXTEXP); }
+
 const std::vector<StatusName>& getStatusName() {
     using Kind = StatusName::Kind;
     static const std::vector<StatusName> names = {{"maxhp", "最大HP", "", Kind::main},

@@ -25,6 +25,8 @@ Value getEquipSlotMaster(int no, int color = 1);
 
 // How far equipment can be levelled at the player's present level.
 int getEquipLvMax();
+// What the party needs in all for its next level; what is known already when no table tells.
+double getNextExp();
 
 struct StatusName {
     enum class Kind { base, main, bonus };

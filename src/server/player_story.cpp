@@ -14,8 +14,8 @@ void saveStory(int story, std::function<void()> onDone) {
                       return callIf(onDone);
                   }
                   if (onDone)
-                      callIf(services.showAlert, "通信エラーが発生しました",
-                             std::vector<std::string>{"リトライ"}, [=](int) { saveStory(story, onDone); });
+                      callIf(services.showAlert, "通信エラーが発生しました\n\nもう一度送信します",
+                             std::vector<std::string>{"OK"}, [=](int) { saveStory(story, onDone); });
               });
 }
 

@@ -73,7 +73,7 @@ void NowLoading::appear() {
 }
 
 void NowLoading::countTick() {
-    count_ = isOpen(game.ALERT) ? 0 : count_ + 1;
+    count_ = isOpen(game.ALERT) || game.isStoreBusy ? 0 : count_ + 1;
     if (count_ == patience) offerToLeave();
 }
 

@@ -41,7 +41,8 @@ struct Services {
     // The shop.
     std::function<void(View& view, std::function<void()> onClose)> makeGemChargeView;
     std::function<void(View& view)> makeStaminaChargeView;
-    std::function<void()> startStore;  // sets up the shop of the platform
+    std::function<void()> startStore;    // sets up the shop of the platform
+    std::function<void()> sendReceipts;  // tells the server what was paid for and it may not know yet
 
     // Missing in builds without such a service.
     std::function<void(const std::string& application, const std::string& id)> startAnalytics;

@@ -73,6 +73,7 @@ void readSetting(const std::string& server) {
         {"appRuleURL", &Setting::appRuleURL},
         {"tokushohoURL", &Setting::tokushohoURL},
         {"kessaiURL", &Setting::kessaiURL},
+        {"storeURL", &Setting::storeURL},
     };
     for (const auto& [name, member] : pages) {
         std::string address = file[name].text("");
@@ -80,6 +81,10 @@ void readSetting(const std::string& server) {
     }
     made.supportMail = file["supportMail"].text("");
     made.analyticsId = file["analyticsId"].text("");
+    made.roomKey = file["roomKey"].text("");
+    made.roomSecret = file["roomSecret"].text("");
+    made.productPrefix = file["productPrefix"].text("");
+    made.amazonAppCode = file["amazonAppCode"].text("");
     made.equipskey = equipColumns();
     setting() = std::move(made);
 }

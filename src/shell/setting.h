@@ -24,6 +24,9 @@ struct Setting {
     std::string originURL, officialURL, officialTwitterURL, appRuleURL, tokushohoURL, kessaiURL;
     std::string supportMail;  // address for players whose account is in disorder
     std::string analyticsId;
+    std::string roomKey, roomSecret;  // of the room service, where the server names none
+    std::string storeURL;                      // of the simulated store
+    std::string productPrefix, amazonAppCode;  // what the stores' product ids begin with
 
     Color fontColor = {73, 24, 0};        // outlines of labels
     Color fontColorUp = {10, 10, 220};    // a value that rises

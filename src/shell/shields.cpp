@@ -17,6 +17,13 @@ void touchOff(const Ref<DisplayObject>& object) {
     object->onTouch = object->onTap = [](TouchEvent&) { return true; };
 }
 
+Ref<Rectangle> addVeil(const Ref<Group>& layer, double darkness) {
+    auto veil = Rectangle::make(layer, -screenWidth / 4, -screenHeight / 4, 1.5 * screenWidth,
+                                1.5 * screenHeight, {0, 0, 0, darkness});
+    touchOff(veil);
+    return veil;
+}
+
 void frontRect(std::function<void()> onTap) {
     auto area = shield();
     area->onTap = [onTap = std::move(onTap)](TouchEvent& event) {

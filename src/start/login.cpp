@@ -12,6 +12,7 @@
 #include "server/request.h"
 #include "shell/game_state.h"
 #include "shell/local_data.h"
+#include "shell/services.h"
 #include "shell/setting.h"
 #include "shell/small_files.h"
 #include "shell/text_helpers.h"
@@ -179,5 +180,7 @@ void Login::rebuild(const char* table) {
 }
 
 void Login::finishOne() {
-    if (--open_ == 0 && !visit_->ended()) onDone_();
+    if (--open_ > 0 || visit_->ended()) return;
+    callIf(services.sendReceipts);
+    onDone_();
 }

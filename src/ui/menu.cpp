@@ -3,6 +3,7 @@
 #include "engine/clock.h"
 #include "server/app_masters.h"
 #include "server/local_store.h"
+#include "server/master_rows.h"
 #include "server/player_story.h"
 #include "server/remote_table.h"
 #include "server/request.h"
@@ -12,7 +13,6 @@
 #include "shell/images.h"
 #include "shell/services.h"
 #include "shell/shields.h"
-#include "shell/small_files.h"
 #include "shell/view.h"
 #include "ui/countdown.h"
 #include "ui/footer.h"
@@ -69,8 +69,7 @@ void takeStatus(const Value& reply) {
     take(game.EXP, "exp");
     take(game.EQUIPMAX, "equipMax");
     take(game.CRUSADECOIN, "crusadeCoin");
-    auto levels = csv_to_keyedArray("teamlv");
-    game.NEXTEXP = levels[game.LEVEL]["exp"].num(game.NEXTEXP);
+    game.NEXTEXP = getNextExp();
     if (!reply.has("flags") && !reply.has("story")) return;
     game.PLAYERFLAG.clear();
     if (reply["story"].num()) setPlayerStory(reply["story"].whole());

@@ -133,6 +133,11 @@ void makeMessage(std::vector<MessagePage> pages, MessageStyle style) {
 
 void showAlert(const std::string& message, const std::vector<std::string>& labels,
                std::function<void(int selected)> onSelect) {
+    showAlertAt(screenHeight / 2, message, labels, std::move(onSelect));
+}
+
+void showAlertAt(double y, const std::string& message, const std::vector<std::string>& labels,
+                 std::function<void(int selected)> onSelect) {
     auto select = [onSelect, isChosen = std::make_shared<bool>(false)](int selected) {
         if (!std::exchange(*isChosen, true) && onSelect) onSelect(selected);
     };
@@ -144,6 +149,6 @@ void showAlert(const std::string& message, const std::vector<std::string>& label
             buttons.push_back(
                 {.image = image, .x = x, .tapFunc = [=](PressEvent&) { select(place); }, .lang = "tw"});
     }
-    makeMessage({{.text = message, .buttons = buttons}}, {.onClose = [select] { select(-1); }});
+    makeMessage({{.text = message, .buttons = buttons, .y = y}}, {.onClose = [select] { select(-1); }});
     setTouchOffRect();
 }

@@ -38,3 +38,6 @@ void makeMessage(std::vector<MessagePage> pages, MessageStyle style = {});
 // the alert by a tap on it.
 void showAlert(const std::string& message, const std::vector<std::string>& labels = {"OK"},
                std::function<void(int selected)> onSelect = {});
+// Lower or higher than the middle, where something else must be seen.
+void showAlertAt(double y, const std::string& message, const std::vector<std::string>& labels,
+                 std::function<void(int selected)> onSelect);

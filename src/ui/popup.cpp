@@ -61,6 +61,11 @@ void Popup::closeWindowFunc() {
     if (parent()) parent()->clear();
 }
 
+void Popup::dropAll() {
+    push = style_.onClose = nullptr;  // whatever they hold goes with the popup
+    Group::dropAll();
+}
+
 Ref<Popup> makePopupWindow(const Ref<Group>& holder, PopupStyle style) {
     auto popup = std::make_shared<Popup>(style);
     addBackdrop(popup);

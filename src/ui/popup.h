@@ -38,6 +38,9 @@ public:
     double getWidth() const { return style_.width; }
     double getHeight() const { return style_.height; }
 
+protected:
+    void dropAll() override;
+
 private:
     PopupStyle style_;
 };

@@ -31,6 +31,11 @@ void RowList::fill(std::size_t count, MakeRow make, bool keepsPlace) {
     makeVisible();
 }
 
+void RowList::dropAll() {
+    makeRow_ = nullptr;  // whatever it holds goes with the list
+    Group::dropAll();
+}
+
 void RowList::refresh(std::size_t index) {
     auto shown = rows_.find(index);
     if (shown == rows_.end()) return;

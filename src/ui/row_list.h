@@ -37,6 +37,9 @@ public:
     // The row when it is in view, else nothing.
     Ref<Group> row(std::size_t index) const;
 
+protected:
+    void dropAll() override;
+
 private:
     void makeVisible();
     Point placeOf(std::size_t index) const;

@@ -11,10 +11,14 @@ struct WindowStyle {
     Color fill = {50, 50, 50, 235};
     std::string frameKind = "1";  // the art of the border: "1" or the lighter "2"
     std::string image = "";       // a picture as the body, in place of the fill
+    bool keepsNotice = false;     // which tells why the window opens
 };
 
-// Centred on (x, y). Opening a window takes away the notice on screen.
+// Centred on (x, y). Opening a window takes away the notice on screen, unless told otherwise.
 Ref<Group> makeGeneralWindow(const Ref<Group>& parent, double x, double y, WindowStyle style = {});
+
+// Dims everything beneath and keeps touches off it.
+Ref<Rectangle> makeShade(const Ref<Group>& parent);
 
 // A rounded label on two stems; `frame` can be recoloured. Callers put a short text into it.
 class InfoWaku final : public Group {

@@ -30,18 +30,18 @@ void TutorialOverlay::set(std::optional<Hole> hole, double alpha,
 
 void TutorialOverlay::remove(double ms) {
     if (!std::exchange(isShown_, false)) return;
+    // Taken out at once: a new overlay may come while this one fades.
+    auto finish = [waiting = std::make_shared<std::function<void()>>(std::exchange(onEnd_, nullptr))] {
+        if (auto onEnd = std::exchange(*waiting, nullptr)) onEnd();
+    };
     if (ms <= 0) {
         group_->clear();
         return finish();
     }
     auto parts = group_->children();
     for (const auto& part : parts)
-        tweenTo(part, {.time = ms, .alpha = 0, .onEnd = [this, part] {
+        tweenTo(part, {.time = ms, .alpha = 0, .onEnd = [part, finish] {
                            part->remove();
                            finish();
                        }});
-}
-
-void TutorialOverlay::finish() {
-    if (auto onEnd = std::exchange(onEnd_, nullptr)) onEnd();
 }

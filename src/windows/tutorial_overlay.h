@@ -22,8 +22,6 @@ public:
     bool isShown() const { return isShown_; }
 
 private:
-    void finish();
-
     const Ref<Group> group_;
     std::function<void()> onEnd_;
     bool isShown_ = false;

@@ -1,6 +1,7 @@
 #include "windows/tutorial_road.h"
 
 #include "engine/clock.h"
+#include "engine/log.h"
 #include "server/player_story.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
@@ -65,6 +66,16 @@ void finish() {
     });
 }
 
+// A value between two steps counts as the one before it, so that nobody is shut out.
+int stepAt(int story) {
+    constexpr std::array steps = {0,    1000, 1100, 1200, 1300, 1400, 1500, 1600,
+                                  1700, 1800, 1900, 2000, 2100, 2200, 7777};
+    if (story >= isOver) return story;
+    int step = *(std::ranges::upper_bound(steps, std::max(story, 0)) - 1);
+    if (step != story) report("no such step of the tutorial: " + std::to_string(story));
+    return step;
+}
+
 void goOn(int story) {
     switch (story) {
         case 0:
@@ -109,6 +120,6 @@ Services::TutorialShows followTutorial(bool onlyAsk) {
     // Whoever was sent to one of these by a failure is led back.
     const std::string& here = gameMaster().nowViewName();
     if (here == "mode_title" || here == "mode_home") openedView.clear();
-    goOn(story);
+    goOn(stepAt(story));
     return shows;
 }

@@ -22,11 +22,11 @@ void endLesson(const char* flag, int story, const char* line) {
 
 }  // namespace
 
-bool isLearningToEquip() { return game.PLAYERSTORY == hasWeapon; }
+bool isLearningToEquip() { return hasWeapon <= game.PLAYERSTORY && game.PLAYERSTORY < isEquipped; }
 
 void endEquipLesson() { endLesson("weaponSet", isEquipped, "weaponSet-5"); }
 
-bool isLearningToPromote() { return game.PLAYERSTORY == needsStrength; }
+bool isLearningToPromote() { return needsStrength <= game.PLAYERSTORY && game.PLAYERSTORY < isPromoted; }
 
 void endPromotionLesson() {
     endLesson("weaponMix", isPromoted, "weaponMix-end");

@@ -111,7 +111,7 @@ TEST_F(CrusadeScreen, ARetryIsFreeOnceThenCostsGems) {
     EXPECT_EQ(game.GEM, 10);
     tap("リトライ");
     tap("OK");
-    EXPECT_TRUE(player.sees("ジェイルが足りません"));
+    EXPECT_TRUE(player.untilText("ジェイルの購入")) << "the shop helps out";
     EXPECT_EQ(game.GEM, 10);
 }
 

@@ -1,11 +1,8 @@
 // Both windows of the invitations, which no screen opens yet.
 #include "coop/invite/invite.h"
 
-#include "engine/system.h"
-#include "localserver/server.h"
 #include "server/local_store.h"
 #include "shell/game_master.h"
-#include "shell/game_state.h"
 #include "tests/harness.h"
 
 #include <gtest/gtest.h>
@@ -45,4 +42,16 @@ TEST_F(Invitations, ATypedCodeCannotChangeTheRequest) {
     player.frames(10);
     tap("送信");
     EXPECT_TRUE(player.sees("招待コードを確認して下さい"));
+}
+
+TEST_F(Invitations, TheHintShowsOnceWhereItsMarkExists) {
+    addCheck("tutoChecks", 1301);
+    open(makeCodeInputView);
+    const char* hint = "上の欄に入力しよう！";
+    EXPECT_TRUE(player.sees(hint));
+    player.tapAt(160, 420);
+    player.frames(30);
+    EXPECT_FALSE(player.sees(hint));
+    open(makeCodeInputView);
+    EXPECT_FALSE(player.sees(hint));
 }

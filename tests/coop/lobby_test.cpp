@@ -34,7 +34,7 @@ TEST(LobbyMembers, WhatKeepsTheHostFromSettingOut) {
     EXPECT_EQ(readMembers(Value::parse("[{},{},{},{},{},{},{}]")).size(), mostMembers);
 }
 
-TEST(Lobby, DISABLED_TheHostGathersAPartyAndSetsOut) {
+TEST(Lobby, TheHostGathersAPartyAndSetsOut) {
     Harness game;
     Value set = Value::object({{"stamina", 99}, {"name", "主"}});
     ASSERT_TRUE(game.play("mode_adventure", {.heroes = {10002}, .flags = "[multi1st]", .set = set}, quest));

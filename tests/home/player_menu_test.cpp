@@ -1,7 +1,7 @@
 // The player's menu, entry by entry, as a player uses it.
-#include "home/player_menu.h"
 
 #include "engine/system.h"
+#include "home/input_view.h"
 #include "localserver/server.h"
 #include "server/loaders.h"
 #include "shell/bgm.h"
@@ -16,7 +16,7 @@ namespace {
 
 void openMenu(Harness& player) {
     player.frames(60);
-    makeSettingWindow(static_cast<MainScreen&>(*gameMaster().nowView()));
+    EXPECT_TRUE(player.tap("icon_setting"));
     player.frames(60);
 }
 
@@ -96,6 +96,20 @@ TEST_F(PlayerMenu, LeadsOutOnlyWhenThePlayerAgrees) {
     EXPECT_TRUE(player.untilView("mode_title"));
 }
 
+TEST_F(PlayerMenu, ShowsBothBonusCalendars) {
+    choose("ログインボーナス");
+    for (const char* calendar : {"月 ログインボーナス", "灯守さま歓迎ボーナス"}) {
+        ASSERT_TRUE(player.untilText(calendar)) << calendar;
+        player.frames(120);
+        for (int i = 0; i < 3 && player.sees(calendar); i++) {
+            player.tapAt(160, 420);
+            player.frames(60);
+            player.tap("batu");
+            player.frames(30);
+        }
+    }
+}
+
 TEST_F(PlayerMenu, ANameIsRefusedWithItsReasonAndTakenWhenItFits) {
     choose("パーティ名変更");
     readsAfter("", "名前を入力してください");
@@ -114,7 +128,8 @@ TEST_F(PlayerMenu, AGiftCodeIsTakenOnce) {
                                {"PELLYN", "メールボックスにギフトが送信されました"},
                                {"PELLYN", "すでに使用されたコードです"},
                                {"KATARIBI", "同じタイプのコードは１度だけ使用出来ます"}}) {
-        choose("特典コード入力");
+        makeInputView(dynamic_cast<MainScreen&>(*gameMaster().nowView()), InputMode::code);
+        player.frames(60);
         readsAfter(code, words);
         EXPECT_FALSE(player.sees("決定"));
     }

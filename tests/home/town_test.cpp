@@ -34,7 +34,8 @@ TEST_F(Town, TheMerchantIsThereWhileHeStays) {
     player.open("mode_kingdom");
     player.frames(60);
     EXPECT_TRUE(player.sees("kingdom_merchant"));
-    EXPECT_TRUE(player.sees("旅商人"));
+    EXPECT_TRUE(player.tap("旅商人"));
+    EXPECT_TRUE(player.untilView("mode_shop"));
 }
 
 TEST_F(Town, WithoutAWordOfTheServerAllIsClosed) {

@@ -121,3 +121,14 @@ TEST(Content, SceneScriptBecomesSteps) {
     EXPECT_EQ(scenes[0].steps[0]["newimg"][1]["face"].text(""), "wara");
     EXPECT_EQ(scenes[0].steps[1].dump(), R"({"text":"風。"})");
 }
+
+TEST(Content, MakesRoomForAThirdSpeaker) {
+    Value steps = readScenes(
+                      "scene 5\nenter 10001 left\nenter 10002 right\n: 一\n"
+                      "enter pellyn middle\n: 二\n")[0]
+                      .steps;
+    auto placeAtFirst = [&](int person) { return steps[0]["newimg"][person]["params"]["x"].num(0); };
+    auto placeLater = [&](int person) { return steps[1]["transition"][person]["params"]["x"].num(0); };
+    EXPECT_LT(placeLater(0), placeAtFirst(0));
+    EXPECT_GT(placeLater(1), placeAtFirst(1));
+}

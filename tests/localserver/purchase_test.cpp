@@ -1,40 +1,80 @@
+// Payments as the server sees them: what the platform's store has signed is credited once, and nothing else.
 #include "tests/localserver/device.h"
 
-using PurchaseTest = ServerTest;
+namespace {
 
-TEST_F(PurchaseTest, ReceiptIsCreditedOnce) {
+class PurchaseTest : public ServerTest {
+protected:
+    Value store(const std::string& command, Value request) {
+        request.set("buyer", "somebody");
+        return Value::parse(server->answer({.path = "/store/" + command, .body = request.dump()}).body);
+    }
+    // Pays for that pack, and has it finished.
+    Value pay(int pack) {
+        std::string product = "app.velmora.gem." + std::to_string(pack);
+        Value told = store("purchase", Value::object({{"product", product}, {"nonce", ++purchases_}}));
+        store("consume", Value::object({{"ids", Value::list({product})}}));
+        return told["transactions"][0];
+    }
+    std::string tell(RemoteDevice& who, const Value& payment, const std::string& order = "") {
+        return who.write("products", "",
+                         "mid=" + std::to_string(who.account) +
+                             ";pid=" + (order.empty() ? payment["identifier"].text("") : order) +
+                             ";inappid=5;case=1;state=10;data=" + payment["receipt"].text("") +
+                             ";sig=" + payment["signature"].text(""));
+    }
+    std::string tell(const Value& payment, const std::string& order = "") {
+        return tell(player, payment, order);
+    }
+    int credited() { return player.ask("gemshop.php", "t@recheck&mid@MID&device@Google")["gem"].whole(); }
+
+private:
+    int purchases_ = 0;
+};
+
+}  // namespace
+
+TEST_F(PurchaseTest, APaymentIsCreditedOnceWhateverIsSent) {
     int before = player.status()["gem"].whole();
-    std::string receipt = "mid=" + std::to_string(player.account) + ";pid=order-1;inappid=1;case=1;state=10";
-    EXPECT_EQ(player.write("products", "", receipt), "INSERT");
-    EXPECT_EQ(player.write("products", "", receipt), "UPDATE");
-    int gems = player.ask("gemshop.php", "t@recheck&mid@MID&inappid@1&device@iOS")["gem"].whole();
-    EXPECT_EQ(gems, 200);
-    EXPECT_EQ(player.status()["gem"].whole(), before + gems);
-    EXPECT_FALSE(player.ask("gemshop.php", "t@recheck&mid@MID&device@iOS").has("gem"));
-    player.write("products", "", receipt);
-    EXPECT_FALSE(player.ask("gemshop.php", "t@recheck&mid@MID&device@iOS").has("gem"));
+    Value payment = pay(1);
+    EXPECT_EQ(tell(payment), "INSERT");
+    EXPECT_EQ(tell(payment), "UPDATE");
+    EXPECT_EQ(credited(), 200) << "the pack that was paid, not the one that the client names";
+    EXPECT_EQ(credited(), 0);
+    EXPECT_EQ(tell(payment), "UPDATE");
+    EXPECT_EQ(tell(payment, "another-order"), "error");
+    RemoteDevice other{server, "000000000002-1700000000"};
+    other.login();
+    tell(other, payment);
+    EXPECT_FALSE(other.ask("gemshop.php", "t@recheck&mid@MID&device@Google").has("gem"));
+    EXPECT_EQ(credited(), 0);
+    EXPECT_EQ(player.status()["gem"].whole(), before + 200);
     EXPECT_EQ(player.ask("gemshop.php", "t@check&mid@MID")["shop"][0]["totalGem"].whole(), 100)
         << "the first purchase's bonus is gone";
 }
 
-TEST_F(PurchaseTest, OnlyWhatIsPaidIsCredited) {
-    std::string row = "mid=" + std::to_string(player.account) + ";pid=order-2;inappid=1;case=1;data=";
-    auto receipt = [](const char* state) {
-        return "%7B%22productId%22%3A%22app.velmora.gem.2%22%2C%22purchaseState%22%3A" + std::string(state) +
-               "%7D";
-    };
-    auto credited = [&] {
-        return player.ask("gemshop.php", "t@recheck&mid@MID&device@Google")["gem"].whole();
-    };
-    player.write("products", "", row + receipt("2"));
-    EXPECT_EQ(credited(), 0) << "the money hasn't come yet";
-    player.write("products", "", row + receipt("0"));
-    EXPECT_EQ(credited(), 620) << "the pack of the receipt, not that of the client, with the first bonus";
-    player.write("products", "", "mid=" + std::to_string(player.account) + ";pid=order-3;inappid=9;case=1");
+TEST_F(PurchaseTest, NobodyWritesHisOwnReceipts) {
+    Value forged = pay(1);
+    std::string receipt = forged["receipt"].text("");
+    forged.set("receipt", receipt.replace(receipt.find("gem.1"), 5, "gem.5"));
+    EXPECT_EQ(tell(forged), "error") << "a dearer pack";
+    forged.set("signature", "");
+    EXPECT_EQ(tell(forged), "error");
+    EXPECT_EQ(
+        player.write("products", "", "mid=" + std::to_string(player.account) + ";pid=x;inappid=5;case=1"),
+        "error");
     EXPECT_EQ(credited(), 0);
-    for (int i = 4; i < 6; i++)
-        player.write("products", "",
-                     "mid=" + std::to_string(player.account) + ";pid=order-" + std::to_string(i) +
-                         ";inappid=6;case=1");
+}
+
+TEST_F(PurchaseTest, TheMoneyMustHaveCome) {
+    server->order(Value::parse(R"({"order":"store","next":"refunded"})"));
+    tell(pay(1));
+    server->order(Value::parse(R"({"order":"store","next":"unpaid"})"));
+    tell(pay(2));
+    EXPECT_EQ(credited(), 0);
+    server->order(Value::parse(R"({"order":"store","pay":true})"));
+    EXPECT_EQ(credited(), 620);
+    tell(pay(6));
+    tell(pay(6));
     EXPECT_EQ(credited(), 1200) << "who paid twice gets twice, though the shop offers it once";
 }

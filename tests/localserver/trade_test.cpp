@@ -206,6 +206,27 @@ TEST_F(TradeTest, LoginBonusComesOnceADay) {
     EXPECT_EQ(ask("present.php", "t@check&mid@MID")["present"].size(), 2u);
 }
 
+TEST_F(TradeTest, EachMonthHasACalendarOfItsOwn) {
+    for (int day = 1; day <= 31; day++, pass(24 * 3600)) {
+        Value bonus = ask("loginpresent.php", "t@check&mid@MID");
+        EXPECT_EQ(bonus["month"].whole(), 1);
+        EXPECT_EQ(bonus["day"].whole(), day);
+        EXPECT_TRUE(bonus.has("present")) << day;
+    }
+    Value bonus = ask("loginpresent.php", "t@check&mid@MID");
+    EXPECT_EQ(bonus["month"].whole(), 2);
+    EXPECT_EQ(bonus["day"].whole(), 1);
+}
+
+TEST_F(TradeTest, AVisitCountsOnceADay) {
+    for (int day = 1; day <= 3; day++, pass(24 * 3600)) {
+        for (int visit = 0; visit < 2; visit++)
+            ask("home_main.php", "t@check&mid@MID");
+        EXPECT_EQ(ask("dailymission.php", "t@check&mid@MID")["d00"]["now"].whole(), 1);
+        EXPECT_EQ(ask("mission.php", "t@check&mid@MID")["m51"]["now"].whole(), day);
+    }
+}
+
 TEST_F(TradeTest, NewcomersAreWelcomedOnce) {
     for (int day = 1; day <= 7; day++, pass(24 * 3600))
         EXPECT_TRUE(ask("add_loginpresent.php", "t@check&mid@MID").has("present")) << day;

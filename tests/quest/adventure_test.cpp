@@ -88,3 +88,15 @@ TEST_F(Adventures, AnotherChapterIsPickedOnTheDial) {
     tap("skip");
     EXPECT_TRUE(player.untilText("忘れられた小道"));
 }
+
+TEST_F(Adventures, AFestivalTellsWhatItPaysAndWhere) {
+    go("mode_adventure", {}, Value::object({{"phase", 30}, {"stage", "stage2"}}));
+    tap("終了まで");
+    ASSERT_TRUE(player.untilText("商店へ"));
+    player.frames(30);
+    tap("詳細");
+    EXPECT_TRUE(player.sees("所持夜市P"));
+    tap("batu");
+    tap("商店へ");
+    EXPECT_TRUE(player.untilView("mode_shop"));
+}

@@ -340,9 +340,12 @@ TEST_F(Start, WhateverAMonkeyDoesThePlayerComesHome) {
     }
     player->server().fail({.requests = 0});
     auto answerAlerts = [&] {
-        for (const char* button : {"OK", "ＯＫ", "一度タイトルへ戻る"})
+        for (const char* button :
+             {"OK", "ＯＫ", "一度タイトルへ戻る", "やめる", "キャンセル", "button_no", "batu", "home"}) {
             player->tap(button);
+            player->frames(20);
+        }
         return player->comeHome() == "mode_home";
     };
-    EXPECT_TRUE(player->until(answerAlerts, 5)) << player->view() << " after\n" << orders;
+    EXPECT_TRUE(player->until(answerAlerts, 10)) << player->view() << " after\n" << orders;
 }

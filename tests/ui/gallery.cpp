@@ -8,6 +8,8 @@
 #include "shell/now_loading.h"
 #include "shell/particles.h"
 #include "shell/view.h"
+#include "shop/gold_charge.h"
+#include "shop/vip_sales.h"
 #include "ui/countdown.h"
 #include "ui/digits.h"
 #include "ui/gauge.h"
@@ -35,6 +37,7 @@ namespace {
 // A player and some master rows, when there has been no login.
 void addSamples() {
     if (game.AID || !game.ITEMMASTER.empty()) return;
+    game.PLAYERSTORY = 10000;  // nobody is led to his tutorial
     game.MONEY = 1234567;
     game.GEM = 12345;
     game.STAMINA = 37;
@@ -241,9 +244,11 @@ void Gallery::windows() {
     button("share", 60, 230, [] { showPopupSocial(); });
     button("no way back", 160, 230, [] { drawBackBan(); });
     newLoadingImg(gameGroup, 260, 230);
-    // No screen opens these two yet.
+    // No screen opens these yet.
     button("invite", 60, 270, [this] { makeInviteView(*this); });
     button("invite code", 160, 270, [this] { makeCodeInputView(*this); });
+    button("gold", 60, 310, [this] { makeGoldChargeView(*this); });
+    button("VIP", 160, 310, [this] { makeVipSales(*this, "VIPになると、うれしいことがあります。", 1); });
 }
 
 void Gallery::gauges() {

@@ -10,6 +10,7 @@
 #include "shell/view.h"
 #include "tests/harness.h"
 #include "windows/navigator.h"
+#include "windows/tutorial_overlay.h"
 
 #include <gtest/gtest.h>
 
@@ -133,8 +134,22 @@ TEST_F(Guidance, TellsOfImprovementOnce) {
     EXPECT_TRUE(checkPlayerFlags("materialRare31st"));
     tell();
     player.frames(2);
-    EXPECT_FALSE(player.sees("素材"));
+    EXPECT_FALSE(player.sees("tips2"));
     view.tutoMaterialRare3 = {};
+}
+
+TEST_F(Guidance, AnOverlayThatFadesCallsItsOwnEnd) {
+    TutorialOverlay overlay(Group::make(gameMaster().front_ui));
+    std::string ends;
+    overlay.set({}, 1, {}, [&] { ends += "first "; });
+    overlay.set({}, 1, {}, [&] { ends += "never "; });
+    player.frames(20);
+    overlay.remove();
+    overlay.set({}, 1, {}, [&] { ends += "second "; });
+    player.frames(20);
+    EXPECT_EQ(ends, "first ");
+    overlay.remove(0);
+    EXPECT_EQ(ends, "first second ");
 }
 
 TEST_F(Guidance, TipsTakeTurns) {

@@ -6,114 +6,55 @@
 namespace {
 
 const std::string byStage = "t@start&mid@{AID}&cid@{cid}";
+constexpr const char* replays = "arena_replay.php";
 const std::string byEnemy = "t@start&mid@{AID}&eid@{cid}";
+
+// Heroes of two players, who decide for themselves. Both can watch the fight again.
+BattleMode against(const char* name, const char* script, const std::string& start,
+                   bool tintsEnemyHeroes = false) {
+    return {.name = name,
+            .script = script,
+            .start = start,
+            .replayScript = replays,
+            .isOneWave = true,
+            .isAutoOn = true,
+            .isAutoLocked = true,
+            .stagesEnemySpecials = true,
+            .tintsEnemyHeroes = tintsEnemyHeroes,
+            .hasSpeed = false,
+            .hasPause = false,
+            .isRecorded = true};
+}
+
+// The same, which nobody keeps.
+BattleMode unrecorded(BattleMode mode) {
+    mode.hasPause = true;
+    mode.isRecorded = false;
+    return mode;
+}
 
 const std::vector<BattleMode>& modes() {
     static const std::vector<BattleMode> all = {
-        {.name = "campaign",
-         .script = "proc_campaign.php",
-         .replayScript = "",
-         .start = byStage,
-         .tintsEnemyHeroes = true},
-        {.name = "crusade",
-         .script = "main_crusade.php",
-         .replayScript = "",
-         .start = byStage,
-         .tintsEnemyHeroes = true},
-        {.name = "challenge", .script = "tacticstraining.php", .replayScript = "", .start = byStage},
-        {.name = "trial",
-         .script = "trial.php",
-         .replayScript = "",
-         .start = byStage,
-         .tintsEnemyHeroes = true},
-        {.name = "timeRift",
-         .script = "timeRift.php",
-         .replayScript = "",
-         .start = byStage,
-         .tintsEnemyHeroes = true},
-        {.name = "ordeal",
-         .script = "ordeal.php",
-         .replayScript = "",
-         .start = byStage,
-         .tintsEnemyHeroes = true},
-        {.name = "arena",
-         .script = "arena.php",
-         .replayScript = "arena_replay.php",
-         .start = byEnemy,
-         .isOneWave = true,
-         .isAutoOn = true,
-         .isAutoLocked = true,
-         .stagesEnemySpecials = true,
-         .hasSpeed = false,
-         .hasPause = false,
-         .isRecorded = true},
-        {.name = "grandArena",
-         .script = "grandArena.php",
-         .replayScript = "arena_replay.php",
-         .start = byEnemy + "&wave@{wave}",
-         .isOneWave = true,
-         .isAutoOn = true,
-         .isAutoLocked = true,
-         .stagesEnemySpecials = true,
-         .hasSpeed = false,
-         .hasPause = false,
-         .isRecorded = true},
-        {.name = "arena_replay",
-         .script = "arena_replay.php",
-         .replayScript = "arena_replay.php",
-         .start = "t@get&mid@{AID}&id@{replayID}",
-         .isOneWave = true,
-         .isAutoOn = true,
-         .isAutoLocked = true,
-         .stagesEnemySpecials = true,
-         .hasSpeed = false},
+        {.name = "campaign", .script = "proc_campaign.php", .start = byStage, .tintsEnemyHeroes = true},
+        {.name = "crusade", .script = "main_crusade.php", .start = byStage, .tintsEnemyHeroes = true},
+        {.name = "challenge", .script = "tacticstraining.php", .start = byStage},
+        {.name = "trial", .script = "trial.php", .start = byStage, .tintsEnemyHeroes = true},
+        {.name = "timeRift", .script = "timeRift.php", .start = byStage, .tintsEnemyHeroes = true},
+        {.name = "ordeal", .script = "ordeal.php", .start = byStage, .tintsEnemyHeroes = true},
         {.name = "guildDefense",
          .script = "guild_defense.php",
-         .replayScript = "",
          .start = byStage,
          .isOneWave = true,
          .isAutoOn = true,
          .hasSpeed = false},
-        {.name = "guildCooperation",
-         .script = "guild_cooperation.php",
-         .replayScript = "arena_replay.php",
-         .start = "t@start&mid@{AID}&gid@{cid}&did@{did}&teamNo@{line}&egid@{eid}&eteamNo@{line}",
-         .isOneWave = true,
-         .isAutoOn = true,
-         .isAutoLocked = true,
-         .stagesEnemySpecials = true,
-         .tintsEnemyHeroes = true,
-         .hasSpeed = false,
-         .hasPause = false,
-         .isRecorded = true},
-        {.name = "mock",
-         .script = "mockbattle.php",
-         .replayScript = "arena_replay.php",
-         .start = byEnemy,
-         .isOneWave = true,
-         .isAutoOn = true,
-         .isAutoLocked = true,
-         .stagesEnemySpecials = true,
-         .hasSpeed = false},
-        {.name = "cave",
-         .script = "cave.php",
-         .replayScript = "arena_replay.php",
-         .start = byEnemy,
-         .isOneWave = true,
-         .isAutoOn = true,
-         .isAutoLocked = true,
-         .stagesEnemySpecials = true,
-         .tintsEnemyHeroes = true,
-         .hasSpeed = false,
-         .hasPause = false,
-         .isRecorded = true},
-        {.name = "demo",
-         .script = "",
-         .replayScript = "",
-         .start = "",
-         .isAutoLocked = true,
-         .hasSpeed = false,
-         .hasPause = false},
+        {.name = "demo", .isAutoLocked = true, .hasSpeed = false, .hasPause = false},
+        against("arena", "arena.php", byEnemy),
+        against("grandArena", "grandArena.php", byEnemy + "&wave@{wave}"),
+        against("cave", "cave.php", byEnemy, true),
+        against("guildCooperation", "guild_cooperation.php",
+                "t@start&mid@{AID}&gid@{cid}&did@{did}&teamNo@{line}&egid@{eid}&eteamNo@{line}", true),
+        unrecorded(against("mock", "mockbattle.php", byEnemy)),
+        unrecorded(against("arena_replay", replays, "t@get&mid@{AID}&id@{replayID}")),
     };
     return all;
 }
@@ -146,6 +87,12 @@ BattlePost BattlePost::of(const Value& post) {
     read.helper = helperOf(post["mercenary"]);
     read.party = post["referencePt"].text(mode);
     read.demoCase = post["demoCase"].whole();
+    read.isTogether = post["multi"].isGiven();
+    read.isHost = read.isTogether && post["multiHost"].isGiven();
+    // It may come from another player.
+    bool isKnown = read.mode && (read.mode->name == "ordeal" || read.mode->name == "timeRift") &&
+                   read.cid.find_first_not_of("0123456789.") == std::string::npos;
+    if (read.isTogether && !isKnown) read.mode = nullptr;
     return read;
 }
 
@@ -163,5 +110,10 @@ std::string BattlePost::startRequest() const {
         replaceAll(request, "{" + std::string(member) + "}", post[member].text(""));
     replaceAll(request, "{wave}", post["wave"].text("1"));
     replaceAll(request, "{replayID}", post["replayID"].text("0"));
-    return request;
+    if (!isTogether) return request;
+    request += "&multi@true";
+    if (mode->name == "ordeal")
+        request += "&type@" + std::to_string(post["stagetype"].whole()) + "&no@" + cid + "&diff@" +
+                   std::to_string(post["diff"].whole());
+    return isHost ? request : request + "&cliant@" + std::to_string(game.AID);
 }

@@ -8,10 +8,9 @@
 
 // The rules of a mode, by the word in the post ("campaign", "crusade", "arena", ...).
 struct BattleMode {
-    std::string name;
-    std::string script, replayScript;
-    std::string
-        start;  // the start request after the player's number: "&cid@{cid}"; holes are members of the post
+    std::string name, script = {};
+    std::string start = {};  // the request that begins the fight; "{cid}" is a member of the post
+    std::string replayScript = {};
     bool isOneWave = false;
     bool isAutoOn = false, isAutoLocked = false;
     bool stagesEnemySpecials = false, tintsEnemyHeroes = false;
@@ -30,6 +29,7 @@ struct BattlePost {
     Value helper;       // the friend who comes along, or absent
     std::string party;  // the column of the local parties that says who fights
     int demoCase = 0;
+    bool isTogether = false, isHost = false;  // several players, and this one leads them
 
     static BattlePost of(const Value& post);
     bool isDemo() const { return mode && mode->name == "demo"; }

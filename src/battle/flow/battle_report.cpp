@@ -3,6 +3,7 @@
 #include "engine/strings.h"
 #include "server/local_store.h"
 #include "server/request.h"
+#include "server/room_link.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/now_loading.h"
@@ -107,11 +108,16 @@ void BattleReport::clearCheck(const std::vector<Fighter>& party, const std::vect
         std::vector<std::string> members;
         for (const Fighter& hero : party)
             members.push_back(std::to_string(hero.no));
+        if (post_.isTogether) {
+            members.resize(5, "0");
+            request += post_.isHost ? "&multi@1" : "&multi@1&cliant@1";
+        }
         request += "&mnos@" + joined(members, "*");
     }
     send(request, [self = shared_from_this(), outcome, onDone = std::move(onDone)](const Value& reply) {
         self->takeRewards(reply, outcome);
         self->thankHelper();
+        self->tellMatch();
         if (!self->visit_->ended()) onDone(reply);
     });
 }
@@ -222,6 +228,18 @@ void BattleReport::takeRewards(const Value& reply, const BattleOutcome& outcome)
         if (quest["type"].whole() == 6) opened.push_back("subQuest");
     }
     showToasts(opened);
+}
+
+// Who has fought with whom.
+void BattleReport::tellMatch() {
+    if (!post_.isHost) return;
+    std::vector<std::string> members;
+    for (auto [mid, hero] : members_)
+        members.push_back(std::to_string(mid));
+    members.resize(5, "0");
+    retryGetDBdata(scriptURL("friend.php"),
+                   command("matchCheck", {{"rid", getRoomLink().getRoomID()}, {"eid", joined(members, "*")}}),
+                   [](const Value&) {}, {.loading = false});
 }
 
 void BattleReport::thankHelper() {

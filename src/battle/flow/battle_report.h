@@ -10,8 +10,12 @@
 
 class BattleReport : public std::enable_shared_from_this<BattleReport> {
 public:
-    BattleReport(BattlePost post, int replayId, Owner visit)
-        : post_(std::move(post)), replayId_(replayId), visit_(std::move(visit)) {}
+    // `members`: account and hero of those who share the fight.
+    BattleReport(BattlePost post, int replayId, std::vector<std::pair<int, int>> members, Owner visit)
+        : post_(std::move(post)),
+          replayId_(replayId),
+          members_(std::move(members)),
+          visit_(std::move(visit)) {}
 
     // `onDone` hears the server's reply once it is accepted and its rewards are in the tables.
     void clearCheck(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
@@ -35,9 +39,11 @@ private:
               std::function<void(const Value&)> onAccepted);
     void takeRewards(const Value& reply, const BattleOutcome& outcome);
     void thankHelper();
+    void tellMatch();
 
     const BattlePost post_;
     const int replayId_;
+    const std::vector<std::pair<int, int>> members_;
     const Owner visit_;
     int failures_ = 0;  // of all reports of this fight
     std::vector<Value> staging_;

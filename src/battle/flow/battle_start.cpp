@@ -6,6 +6,7 @@
 #include "server/loaders.h"
 #include "server/master_rows.h"
 #include "server/request.h"
+#include "server/room_link.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/now_loading.h"
@@ -90,12 +91,18 @@ void BattleStart::readTerms(const Value& reply) {
                             ? post_.post["type"].whole() == 1
                             : post_.mode->name == "arena_replay" && reply["type"].whole() == 2 &&
                                   reply["winlose"].whole() == 1;
+    if (post_.isTogether) {
+        constexpr int longestWave = 3599;
+        plan_.isShared = true;
+        plan_.canContinue = plan_.auto_ = false;
+        plan_.timeLimit = longestWave;
+    }
     if (reply.has("logID")) readViewpoint(reply);
     terms_.replayId = reply["logID"].whole();
-    terms_.mayReplay = reply["replayOK"].num() == 1;
+    terms_.mayReplay = !post_.isTogether && reply["replayOK"].num() == 1;
     terms_.mayAuto = reply["autoOK"].num() == 1;
     terms_.showsStars = reply["starView"].num(1) == 1;
-    terms_.hasSpeed = post_.mode->hasSpeed && plan_.stageRule != noSpeedRule;
+    terms_.hasSpeed = !post_.isTogether && post_.mode->hasSpeed && plan_.stageRule != noSpeedRule;
     terms_.hasPause = post_.mode->hasPause && plan_.stageRule != noSpeedRule;
     terms_.music = reply["bgm"].text(terms_.music);
     terms_.grounds = split(reply["battleImg"].text(""), ",");
@@ -199,8 +206,32 @@ void BattleStart::gather(const Value& reply) {
     if (reply["wave"].isObject()) waves = reply["wave"];
     gatherWaves(waves);
     if (questions_.empty()) return fail();
+    if (post_.isTogether) return askMembers(waves["1"]["1"], reply["heroAdd"].text(""));
     gatherParty(waves["1"]["1"], reply["heroAdd"].text(""));
     askAll();
+}
+
+// The party of several players stands in their room.
+void BattleStart::askMembers(const Value& firstEnemy, const std::string& guest) {
+    getDBdata(scriptURL("multi.php"), command("get", {{"roomid", getRoomLink().getRoomID()}}),
+              [=, self = shared_from_this()](const ReplyEvent& event) {
+                  if (self->visit_->ended()) return;
+                  Value room = readReply(event);
+                  if (room["result"].text("") != "ok") return self->fail();
+                  self->gatherMembers(room["get"]);
+                  self->addGuest(guest, firstEnemy);
+                  self->askAll();
+              });
+}
+
+void BattleStart::gatherMembers(const Value& room) {
+    for (const char* place : {"1", "2", "3", "4", "5"}) {
+        int mid = room[std::string("player") + place].whole(),
+            no = room[std::string("chara") + place].whole();
+        if (mid <= 0 || no <= 0) continue;
+        terms_.members.emplace_back(mid, no);
+        addHero(sheetRequest(mid, no), std::to_string(mid) + "_" + std::to_string(no), no);
+    }
 }
 
 void BattleStart::askAll() {
@@ -239,11 +270,6 @@ void BattleStart::gatherWaves(const Value& waves) {
 }
 
 void BattleStart::gatherParty(const Value& firstEnemy, const std::string& guest) {
-    auto add = [this](std::string request, std::string dataIndex, int no, Value entry = {}) {
-        questions_.push_back(
-            {std::move(request), std::move(dataIndex), no, std::move(entry), 0, party_.size()});
-        party_.emplace_back();
-    };
     std::string heroes = localRow("parties", {{"id = 1"}})[post_.party].text("");
     if (post_.mode->name == "grandArena") {
         auto parties = split(heroes, "/");
@@ -255,20 +281,29 @@ void BattleStart::gatherParty(const Value& firstEnemy, const std::string& guest)
         if (no <= 0) continue;
         std::string request = sheetRequest(game.AID, no);
         if (post_.mode->name == "crusade") request += "&crusadeMid@" + std::to_string(game.AID);
-        add(request, std::to_string(no), no);
+        addHero(request, std::to_string(no), no);
     }
     if (party_.empty()) return;
     if (!post_.helper.isAbsent())
-        add(sheetRequest(post_.helper["mid"].whole(), post_.helper["no"].whole()), "helper",
-            post_.helper["no"].whole());
+        addHero(sheetRequest(post_.helper["mid"].whole(), post_.helper["no"].whole()), "helper",
+                post_.helper["no"].whole());
+    addGuest(guest, firstEnemy);
+}
+
+void BattleStart::addHero(std::string request, std::string dataIndex, int no, Value entry) {
+    questions_.push_back({std::move(request), std::move(dataIndex), no, std::move(entry), 0, party_.size()});
+    party_.emplace_back();
+}
+
+void BattleStart::addGuest(const std::string& guest, const Value& firstEnemy) {
     if (guest.empty()) return;
     // "hero-weapon-armour-helmet": he is as strong as the first enemy.
     auto worn = split(guest + "---", "-");
     int no = int(parseNumber(worn[0]).value_or(0));
-    add("proc@param&mid@" + std::to_string(game.AID) + "&epara@" + levels(firstEnemy) + "&cno@" +
-            std::to_string(no),
-        "guest", no,
-        Value::object({{"equipWeapon", worn[1]}, {"equipArmor", worn[2]}, {"equipHelmet", worn[3]}}));
+    addHero("proc@param&mid@" + std::to_string(game.AID) + "&epara@" + levels(firstEnemy) + "&cno@" +
+                std::to_string(no),
+            "guest", no,
+            Value::object({{"equipWeapon", worn[1]}, {"equipArmor", worn[2]}, {"equipHelmet", worn[3]}}));
 }
 
 void BattleStart::ask(Asked asked) {
@@ -293,6 +328,8 @@ void BattleStart::take(const Asked& asked, const std::string& text) {
     auto fighter = toBattleParams(sheet, getITEMMASTER(sheet["equipWeapon"].whole()));
     if (!fighter) return fail();
     if (asked.dataIndex == "helper") fighter->name = post_.helper["name"].text("HELPER");
+    if (!asked.wave && asked.place < terms_.members.size())
+        fighter->name = post_.post["nameList"][std::to_string(terms_.members[asked.place].first)].text("");
     if (int row = skillRowOf(*fighter))
         fighter->specialName = localRow("skillMasters", {{"id = ?", {row}}})["skill1name"].text("");
     (asked.wave ? waves_[std::size_t(asked.wave - 1)] : party_)[asked.place] = std::move(fighter);

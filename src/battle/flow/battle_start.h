@@ -15,6 +15,8 @@ struct BattleTerms {
     bool mayReplay = false, mayAuto = false, showsStars = true;
     bool hasSpeed = true, hasPause = true;
     int replayId = 0;  // of the record that the server keeps
+    // Of a fight that several share: account and hero for each place of the party.
+    std::vector<std::pair<int, int>> members = {};
 };
 
 class BattleStart : public std::enable_shared_from_this<BattleStart> {
@@ -45,6 +47,10 @@ private:
         std::size_t place;
     };
     void gather(const Value& reply);
+    void askMembers(const Value& firstEnemy, const std::string& guest);
+    void gatherMembers(const Value& room);
+    void addGuest(const std::string& guest, const Value& firstEnemy);
+    void addHero(std::string request, std::string dataIndex, int no, Value entry = {});
     void gatherParty(const Value& firstEnemy, const std::string& guest);
     void gatherWaves(const Value& waves);
     void askAll();

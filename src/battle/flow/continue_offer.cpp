@@ -1,6 +1,7 @@
 #include "battle/flow/continue_offer.h"
 
 #include "engine/clock.h"
+#include "engine/tween.h"
 #include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/now_loading.h"
@@ -12,26 +13,32 @@
 
 namespace {
 
-const Value::Members recovery = {{"cnt", 1}, {"mode", "solo"}, {"char", 1}};
-
-std::string recoverRequest(bool isPreview) {
-    Value::Members pairs = recovery;
-    if (isPreview) pairs.push_back({"check", 1});
-    return command("recoverGem", pairs);
-}
-
 bool isFailure(const ReplyEvent& event) {
     return event.saysError() || !Value::parse(event.response).isObject();
 }
 
 }  // namespace
 
-ContinueOffer::ContinueOffer(const Ref<Group>& layer, Owner visit, Answers answers)
+ContinueOffer::ContinueOffer(const Ref<Group>& layer, Owner visit, Answers answers, ContinueTerms terms)
     : cover_(Rectangle::make(layer, -50, -50, 420, 580, {100, 0, 0, 200})),
       visit_(std::move(visit)),
-      answers_(std::move(answers)) {
+      answers_(std::move(answers)),
+      terms_(std::move(terms)) {
     cover_->alpha = 0.01;
     touchOff(cover_);
+    if (!terms_.isVeiled) tweenTo(cover_, {.time = 300, .alpha = 0.1});
+}
+
+std::string ContinueOffer::recoverRequest(bool isPreview) const {
+    Value::Members pairs = {{"cnt", 1}, {"mode", terms_.mode}, {"char", terms_.heroes}};
+    if (isPreview) pairs.push_back({"check", 1});
+    return command("recoverGem", pairs);
+}
+
+void ContinueOffer::close() {
+    isClosed_ = true;
+    del(cover_);
+    gameMaster().front_message->clear();
 }
 
 void ContinueOffer::open() {
@@ -39,11 +46,12 @@ void ContinueOffer::open() {
 }
 
 void ContinueOffer::askPrice() {
+    if (isOver()) return;
     gameMaster().nowLoading->playFunc();
     getDBdata(scriptURL("playerdata_proc.php"), recoverRequest(true),
               [self = shared_from_this()](const ReplyEvent& event) {
                   gameMaster().nowLoading->stopFunc();
-                  if (self->visit_->ended()) return;
+                  if (self->isOver()) return;
                   Value price = Value::parse(event.response);
                   bool isShort = event.response.find("Gem") != std::string::npos && price.has("useGem");
                   if (isFailure(event) && !isShort) return self->tryAgain();
@@ -58,7 +66,8 @@ void ContinueOffer::offer(const Value& price) {
     std::string question = gems + price["useGem"].text("") + "個で復活しますか？\n現在の所持数 " +
                            price["beforeGem"].text("") + "個";
     bool isShort = price["beforeGem"].num(0) < price["useGem"].num(0);
-    showAlert(question, {"はい", "いいえ"}, [=, self = shared_from_this()](int selected) {
+    showAlertAt(terms_.y, question, {"はい", "いいえ"}, [=, self = shared_from_this()](int selected) {
+        if (self->isOver()) return;
         if (selected == 1) return self->askToRetreat();
         if (selected != 0) return self->askPrice();
         if (!isShort) return self->buy();
@@ -82,10 +91,9 @@ void ContinueOffer::buy() {
 }
 
 void ContinueOffer::askToRetreat() {
-    showAlert("撤退すると\n獲得した道具や装備を持ち帰ることが出来ません\n\n本当に諦めてよろしいですか？",
-              {"はい", "いいえ"}, [self = shared_from_this()](int selected) {
-                  selected == 0 ? self->answer(self->answers_.gaveUp) : self->askPrice();
-              });
+    showAlertAt(terms_.y, terms_.retreat, {"はい", "いいえ"}, [self = shared_from_this()](int selected) {
+        selected == 0 ? self->answer(self->answers_.gaveUp) : self->askPrice();
+    });
 }
 
 void ContinueOffer::tryAgain() {

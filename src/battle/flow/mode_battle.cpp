@@ -1,5 +1,6 @@
 // mode_battle: the screen of every fight. It asks for the fight, steps it, shows it, and brings the player
 // through its end to the screen that the post names.
+#include "battle/coop/coop_fight.h"
 #include "battle/flow/after_victory.h"
 #include "battle/flow/battle_lessons.h"
 #include "battle/flow/battle_report.h"
@@ -40,6 +41,7 @@ public:
     void touch(TouchEvent&) override {}
     void onSystem(SystemEvent event) override {
         if (event == SystemEvent::resume) pace_.restart();
+        if (event == SystemEvent::suspend && coop_) coop_->handOver();
     }
 
 private:
@@ -71,6 +73,7 @@ private:
     std::shared_ptr<BattleStart> start_;
     std::shared_ptr<BattleReport> report_;
     std::unique_ptr<Battle> battle_;
+    std::unique_ptr<CoopFight> coop_;  // when several players share it
     std::unique_ptr<BattleShow> show_;
     std::unique_ptr<WaveStories> stories_;
     std::unique_ptr<BattleLessons> lessons_;
@@ -90,6 +93,7 @@ void BattleScreen::init(const Value& post) {
         makeMessage({{.text = getTextData(10017)}}, {.onClose = [this] { gm.setView("mode_home"); }});
         return;
     }
+    if (post_.isTogether) coop_ = std::make_unique<CoopFight>(post_, visit);
     start_ = std::make_shared<BattleStart>(
         post_, visit,
         [this](BattlePlan plan, BattleTerms terms) { begin(std::move(plan), std::move(terms)); },
@@ -105,6 +109,7 @@ void BattleScreen::final() {
     lessons_.reset();
     stories_.reset();
     show_.reset();
+    coop_.reset();
     battle_.reset();
     start_.reset();
     report_.reset();
@@ -113,11 +118,12 @@ void BattleScreen::final() {
 
 void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
     terms_ = std::move(terms);
-    report_ = std::make_shared<BattleReport>(post_, terms_.replayId, visit);
+    report_ = std::make_shared<BattleReport>(post_, terms_.replayId, terms_.members, visit);
     party_ = plan.party;
     firstWave_ = plan.waves.front();
     battle_ = std::make_unique<Battle>(std::move(plan));
     battle_->watch(*this);
+    if (coop_) coop_->begin(*battle_, {terms_.members.begin(), terms_.members.end()});
     const BattleMode& mode = *post_.mode;
     show_ = std::make_unique<BattleShow>(
         gameGroup, *battle_,
@@ -128,11 +134,14 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
                                        .pause = terms_.hasPause,
                                        .autoButton = terms_.mayAuto || mode.isAutoLocked,
                                        .isAutoLocked = mode.isAutoLocked},
-                            .withdraw = [this] { leave(); }});
+                            .withdraw = [this] { leave(); },
+                            .together = coop_ ? std::optional(coop_->controls()) : std::nullopt});
     resultGroup_ = Group::make(gameGroup);
+    if (coop_) coop_->show(*show_, resultGroup_, [this] { leave(); });
     auto playMusic = [this] { gm.bgm->loadPlay("bgm/" + terms_.music + ".wav", 20); };
     stories_ = std::make_unique<WaveStories>(*battle_, post_, resultGroup_, visit, playMusic);
-    lessons_ = std::make_unique<BattleLessons>(*battle_, resultGroup_, terms_.mayAuto && !mode.isAutoLocked);
+    lessons_ = std::make_unique<BattleLessons>(*battle_, resultGroup_,
+                                               terms_.mayAuto && !mode.isAutoLocked && !post_.isTogether);
     if (post_.isDemo() && !post_.demoCase)
         demo_ = std::make_unique<DemoScene>(*battle_, *show_, resultGroup_, [this] { leaveDemo(); });
     playMusic();
@@ -141,16 +150,18 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
 
 void BattleScreen::play() {
     if (!battle_ || hasEnded_) return;
-    pace_.speed = show_->speed();
+    pace_.speed = coop_ ? coop_->speed() : show_->speed();
     pace_.adjust = show_->endPace();
-    int steps = pace_.begin();
-    for (int i = 0; i < steps && !battle_->isOver(); i++)
-        battle_->step();
-    show_->frame(steps);
+    std::uint64_t before = battle_->steps();
+    for (int steps = pace_.begin(); steps > 0 && !battle_->isOver(); steps--)
+        coop_ ? coop_->step() : battle_->step();
+    show_->frame(int(battle_->steps() - before));
+    if (coop_) coop_->frame();
     stories_->frame();
     lessons_->frame();
     if (demo_) demo_->frame();
-    if (battle_->isOver()) end();
+    // Among others the menu may still be open.
+    if (battle_->isOver() && !(coop_ && show_->hud().isPauseOpen())) end();
 }
 
 void BattleScreen::onContinueOffer() {

@@ -127,7 +127,21 @@ Value faceOf(const Fighter& hero, const Value& helper) {
     return hero.figure.helmet ? no + "-" + std::to_string(hero.figure.helmet) : no;
 }
 
-void addHero(const Ref<Group>& row, double x, const Fighter& hero, const Value& reply, const Value& helper) {
+// The account in "57_10003": whose hero it is when several players have fought. 0: one player's own party.
+int memberOf(const Fighter& hero) {
+    std::size_t end = hero.dataIndex.find('_');
+    return end == std::string::npos ? 0 : int(parseNumber(hero.dataIndex.substr(0, end)).value_or(0));
+}
+
+void addMember(const Ref<Group>& place, std::size_t number, const std::string& name) {
+    setImage(place, "image/ui/setparty/string/" + std::to_string(number) + ".png", -20, -20, 0.4);
+    if (name.empty()) return;
+    Rectangle::make(place, -25, 26, 50, 9, white, 4);
+    fitWidth(newText(place, name, 0, 30.5, {.size = 8}), 50);
+}
+
+void addHero(const Ref<Group>& row, double x, std::size_t number, const Fighter& hero, const Value& reply,
+             const Value& helper) {
     auto place = Group::make(row, x, -30);
     auto face = makeHeroThum(place, 0, 0, faceOf(hero, helper), HeroThumbStyle::none());
     if (std::string laughing = "image/document/chara_thum/" + std::to_string(hero.no) + "@wara.png";
@@ -141,6 +155,9 @@ void addHero(const Ref<Group>& row, double x, const Fighter& hero, const Value& 
             newText(place, helper["name"].text("HELPER"), 0, 34, {.size = 8, .color = Color{140, 255, 140}});
         return fitWidth(name, 54);
     }
+    int member = memberOf(hero);
+    if (member) addMember(place, number, hero.name);
+    if (member && member != game.AID) return;
     addGains(place, reply["equiplv"][std::to_string(hero.no)]);
 }
 
@@ -176,7 +193,7 @@ void addHeroGrowth(const Ref<Group>& content, double y, const std::vector<Fighte
     for (const Fighter& hero : party) {
         if (hero.dataIndex == "guest" || slot == places) continue;
         double x = place * (double(slot) + 0.5) - width / 2;
-        after(placeTime * double(slot), row, [=] { addHero(row, x, hero, reply, helper); });
+        after(placeTime * double(slot), row, [=] { addHero(row, x, slot + 1, hero, reply, helper); });
         slot++;
     }
 }

@@ -42,24 +42,18 @@ BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options
     faceRow_ = std::make_unique<FaceRow>(faces_, time_);
     hud_ = std::make_unique<Hud>(
         Hud::Layers{counters_, buttons_, pauseMenu_}, time_, options_.rights,
-        Hud::Deeds{.setSpeed = [this](double speed) { time_.speed = speed; },
-                   .setAuto = [this](bool on) { battle_.setAuto(on); },
-                   .canPause = [this] { return battle_.mode() == 1 && !battle_.isSpecialRunning(); },
-                   .pause =
-                       [this] {
-                           battle_.pause();
-                           BattleTime::hold();
-                       },
-                   .resume =
-                       [this] {
-                           battle_.resume();
-                           BattleTime::goOn();
-                       },
-                   .withdraw = options_.withdraw,
-                   .moveOn =
-                       [this] {
-                           if (battle_.moveOn()) hud_->showArrow(false);
-                       }});
+        Hud::Deeds{
+            .setSpeed = [this](double speed) { time_.speed = speed; },
+            .setAuto =
+                [this](bool on) { options_.together ? options_.together->setAuto(on) : battle_.setAuto(on); },
+            .canPause = [this] { return battle_.mode() == 1 && !battle_.isSpecialRunning(); },
+            .pause = [this] { pause(true); },
+            .resume = [this] { pause(false); },
+            .withdraw = options_.withdraw,
+            .moveOn =
+                [this] {
+                    if (battle_.moveOn()) hud_->showArrow(false);
+                }});
     spoils_ = std::make_unique<Spoils>(mainGroup_, front_, counters_, time_);
     if (!options_.isHudVisible) hud_->setVisible(false);
     battle_.watch(*this);
@@ -69,6 +63,18 @@ BattleShow::~BattleShow() {
     battle_.unwatch(*this);
     things_.clear();
     del(root_);
+}
+
+// Among others the menu lies over a fight that goes on.
+void BattleShow::pause(bool isPaused) {
+    if (options_.together) return;
+    isPaused ? battle_.pause() : battle_.resume();
+    isPaused ? BattleTime::hold() : BattleTime::goOn();
+}
+
+void BattleShow::callSpecial(Actor& actor) {
+    if (options_.rights.isAutoLocked || !actor.specialFlag) return;
+    options_.together ? options_.together->callSpecial(actor) : void(battle_.callSpecial(actor));
 }
 
 void BattleShow::drawGround(int wave) {
@@ -105,10 +111,10 @@ void BattleShow::onWave(int wave) {
             if (Actor* actor = asActor(object); actor && actor->type == Side::enemy) faces.push_back(actor);
         std::ranges::sort(faces, {}, &Actor::index);
     }
-    if (options_.isHudVisible)
-        faceRow_->build(faces, [this](Actor& actor) {
-            if (!options_.rights.isAutoLocked && actor.specialFlag) battle_.callSpecial(actor);
-        });
+    if (options_.isHudVisible) faceRow_->build(faces, [this](Actor& actor) { callSpecial(actor); });
+    if (options_.together)
+        for (const Actor* actor : faces)
+            faceRow_->name(*actor, options_.together->owns(*actor) ? "YOU" : actor->sheet.name);
     showStage(0);
 }
 
@@ -267,6 +273,7 @@ void BattleShow::onHp(Actor& actor, double) {
 }
 
 void BattleShow::onReady(Actor& actor) {
+    if (options_.together && !options_.together->owns(actor)) return;
     faceRow_->setReady(actor, true);
     onSound("common/enmax");
 }
@@ -312,6 +319,8 @@ void BattleShow::onDeath(Actor& actor, bool isSilent) {
     onSound("common/break");
     if (time_.speed <= 1.3) burst(actor);
 }
+
+void BattleShow::onRevival(Actor& fallen, Actor& actor) { faceRow_->revive(fallen, actor); }
 
 // Sparks of light that leave the fallen.
 void BattleShow::burst(const Actor& actor) {

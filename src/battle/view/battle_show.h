@@ -13,12 +13,20 @@
 
 class BattleShow final : private BattleWatcher {
 public:
+    // Of a fight that several share: what the player does goes to the others first, and only his own heroes
+    // obey him.
+    struct Together {
+        std::function<void(Actor&)> callSpecial;
+        std::function<void(bool on)> setAuto;
+        std::function<bool(const Actor&)> owns;
+    };
     struct Options {
         std::vector<std::string> grounds;  // a wave's field; one with "@" is shown mirrored
         bool isHudVisible = true;
         bool tintsEnemyHeroes = false;
         Hud::Rights rights = {};
         std::function<void()> withdraw = {};
+        std::optional<Together> together = {};
     };
     BattleShow(const Ref<Group>& parent, Battle& battle, Options options);
     ~BattleShow() override;
@@ -34,6 +42,8 @@ public:
     void showTimeUp();
     // The gauge over a fighter's head, for whoever stages a scene with him.
     const Ref<BarGauge>& healthOf(const Actor& actor) { return viewOf(actor)->health(); }
+    // The portrait of that place of the party.
+    std::optional<Point> faceOf(int index) const { return faceRow_->placeOf(index); }
     void showHealth(const Actor& actor) { viewOf(actor)->showHealth(); }
 
     // Layers for whoever tells a story or shows a result over the fight.
@@ -52,6 +62,7 @@ private:
     void onSpecial(Actor& actor) override;
     void onSpecialEnd(Actor& actor) override;
     void onDeath(Actor& actor, bool isSilent) override;
+    void onRevival(Actor& fallen, Actor& actor) override;
     void onNumber(Actor& actor, double amount, std::string_view kind, bool critical) override;
     void onEffect(Actor& actor, std::string_view kind) override;
     void onDrop(Actor& actor, const std::vector<int>& items, double gold) override;
@@ -65,6 +76,8 @@ private:
         Ref<Group> picture;  // of what is no fighter
     };
 
+    void callSpecial(Actor& actor);
+    void pause(bool isPaused);
     void drawGround(int wave);
     void showStage(int steps);
     void showPicture(const StagePicture& picture, Thing& thing);

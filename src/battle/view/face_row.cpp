@@ -36,8 +36,8 @@ void FaceRow::build(const std::vector<Actor*>& fighters, OnTap onTap) {
         slot.actor = actor;
         slot.portrait = makeHeroThum(layer_, x, portraitY, faceOf(actor->sheet), HeroThumbStyle::none());
         slot.portrait->xScale = slot.portrait->yScale = portraitWidth / slot.portrait->width();
-        slot.portrait->onTouch = [onTap, actor](TouchEvent& event) {
-            if (event.phase == TouchEvent::Phase::ended) onTap(*actor);
+        slot.portrait->onTouch = [this, onTap, place = slots_.size()](TouchEvent& event) {
+            if (event.phase == TouchEvent::Phase::ended) onTap(*slots_[place].actor);
             return true;
         };
         setImage(layer_, "image/battle/character_frame.png", x, portraitY, 0.525);
@@ -89,6 +89,28 @@ void FaceRow::sparkle(const Slot& slot) {
 
 void FaceRow::fall(const Actor& actor) {
     if (Slot* slot = slotOf(actor)) slot->portrait->alpha = 0.35;
+}
+
+void FaceRow::revive(const Actor& fallen, Actor& actor) {
+    Slot* slot = slotOf(fallen);
+    if (!slot) return;
+    slot->actor = &actor;
+    slot->portrait->alpha = 1;
+    slot->isReady = false;
+}
+
+void FaceRow::name(const Actor& actor, const std::string& name) {
+    constexpr double below = 21;
+    if (Slot* slot = slotOf(actor))
+        fitWidth(newText(layer_, name, slot->portrait->x, portraitY + below,
+                         {.size = 10, .color = white, .outline = Outline::Kind::dark}),
+                 slotWidth - 4);
+}
+
+std::optional<Point> FaceRow::placeOf(int index) const {
+    for (const Slot& slot : slots_)
+        if (slot.actor->index == index) return Point{slot.portrait->x, portraitY};
+    return {};
 }
 
 FaceRow::Slot* FaceRow::slotOf(const Actor& actor) {

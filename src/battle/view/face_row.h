@@ -15,6 +15,9 @@ public:
     void show();  // the bars
     void setReady(const Actor& actor, bool isReady);
     void fall(const Actor& actor);
+    void revive(const Actor& fallen, Actor& actor);
+    void name(const Actor& actor, const std::string& name);
+    std::optional<Point> placeOf(int index) const;  // of his portrait
 
 private:
     struct Slot {

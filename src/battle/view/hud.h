@@ -29,6 +29,7 @@ public:
     void showArrow(bool isShown);
     void setVisible(bool isVisible);
     void closePause();
+    bool isPauseOpen() const { return pauseOn_->visible; }
     const Layers& layers() const { return layers_; }
 
 private:

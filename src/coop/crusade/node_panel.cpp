@@ -124,14 +124,16 @@ void NodePanel::showBoss() {
 }
 
 void NodePanel::addUnit(const Ref<Group>& words, int place, const Value& unit) {
-    constexpr double barWidth = 100, barBelow = 7;
+    constexpr double barWidth = 100, barBelow = 7, tallest = 88;
     int no = unit["no"].whole();
     double left = 20 + 26.0 * place, y = 38 + 16.0 * place, hp = unit["hp"].num(0);
     auto body = newChara(figures_, std::to_string(no), "idle");
     body->x = middle + 47.0 * place;
     body->y = 30 + 22.0 * place;
-    body->xScale = -0.7;
-    body->yScale = 0.6;
+    // The largest must not look over the panel.
+    double fit = std::min(1.0, tallest / (0.6 * body->height()));
+    body->xScale = -0.7 * fit;
+    body->yScale = 0.6 * fit;
     if (std::string motion = motionOf(no); !motion.empty()) body->changeAnim(motion);
 
     auto bar = makeGauge(words, 0, y + barBelow, barWidth, 3, {70, 50, 50}, {255, 80, 0});
@@ -140,8 +142,8 @@ void NodePanel::addUnit(const Ref<Group>& words, int place, const Value& unit) {
     auto word = newText(words, "HP", 0, y + barBelow, {.size = 8, .outline = Color{150, 20, 20}});
     placeRight(word, left - 1);
     if (hp <= 0) {
-        newText(words, "ダウン", left + barWidth / 2, y + barBelow,
-                {.size = 6, .outline = Color{150, 20, 20}});
+        auto down = newText(words, "ダウン", 0, y + barBelow, {.size = 8, .outline = Color{150, 20, 20}});
+        placeLeft(down, left + barWidth + 4);
         body->x += 10;
         body->changeEffect(Filter::monotone(0.2, 0.2, 0.2, 0.8));
         body->changeAnim("die");

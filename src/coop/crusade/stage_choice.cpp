@@ -11,13 +11,18 @@ namespace {
 
 constexpr std::array<Point, 5> usualPlaces = {{{90, 330}, {230, 265}, {110, 225}, {225, 160}, {140, 110}}};
 
+// The names stay readable: the stamp lies on the upper corner, the lock at the edge.
 void markPlate(const Ref<WindowTitle>& plate, int map, int bestMap) {
-    double left = 18 - plate->img->shownWidth() / 2;
-    if (map < bestMap) setImage(plate, "image/ui/crusade/clear.png", left, 0, 0.3)->alpha = 0.9;
+    double left = -plate->img->shownWidth() / 2;
+    if (map < bestMap) {
+        auto stamp = setImage(plate, "image/ui/crusade/clear.png", left + 14, -17, 0.25);
+        stamp->rotation = -10;
+        stamp->alpha = 0.9;
+    }
     if (map == bestMap) flashing(plate->img);
     if (map <= bestMap) return;
     changeEffect(plate->img);
-    setImage(plate, "image/ui/general/thum_lock.png", left, 0, 0.5);
+    setImage(plate, "image/ui/general/thum_lock.png", left + 18, 0, 0.5);
 }
 
 void addDropButton(const Ref<WindowTitle>& plate, std::function<void()> onPress) {

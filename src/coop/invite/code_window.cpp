@@ -152,10 +152,9 @@ void CodeWindow::fillPublicList(const Value& list) {
     std::vector<Value> people = list.items();
     std::ranges::stable_sort(people, std::greater(),
                              [](const Value& person) { return person["login"].num(0); });
-    // The window holds the list, so the list must not hold the window.
     fillList(list_, std::move(people),
-             [window = weak_from_this()](const Ref<Group>& row, const Value& person) {
-                 if (auto self = window.lock()) self->showPublicCode(row, person);
+             [self = shared_from_this()](const Ref<Group>& row, const Value& person) {
+                 self->showPublicCode(row, person);
              });
 }
 

@@ -1,0 +1,53 @@
+#include "localserver/receipts.h"
+
+#include "localserver/storefront.h"
+
+namespace localserver {
+
+namespace {
+
+std::optional<Payment> paymentOf(World& world, const Value& row) {
+    // Both were encoded once more by their sender, who also wrote stars for underlines.
+    std::string receipt = decodePercent(row["data"].text("")), signature = decodePercent(row["sig"].text(""));
+    replaceAll(receipt, "*", "_");
+    if (Value whole = Value::parse(signature); whole.isObject()) signature = whole["signature"].text("");
+    return findPayment(world, receipt, signature);
+}
+
+const Value& packOf(Call& call, const std::string& product) {
+    static const Value none;
+    for (const Value& pack : call.world.content.page("gemshop")["packs"].items())
+        if (pack["pid"].text("") == product) return pack;
+    return none;
+}
+
+}  // namespace
+
+std::string saveReceipt(World& world, int account, const Value& row) {
+    auto payment = paymentOf(world, row);
+    if (!account || account != row["mid"].whole()) return "error";
+    if (!payment || payment->order != row["pid"].text("")) return "error";
+    bool isKnown = !world.state->rows("SELECT 1 FROM products WHERE pid = ?", {payment->order}).empty();
+    if (isKnown) return "UPDATE";
+    world.state->run(R"(INSERT INTO products (pid, mid, inappid, "case", data, sig, created)
+                        VALUES (?, ?, ?, ?, ?, ?, ?))",
+                     {payment->order, account, row["inappid"].whole(), row["case"].whole(), row["data"],
+                      row["sig"], world.now()});
+    return "INSERT";
+}
+
+std::vector<Value> takePaidPacks(Call& call, int only) {
+    std::vector<Value> packs;
+    for (const Value& row : call.world.state->rows(
+             R"(SELECT * FROM products WHERE mid = ? AND "case" = 1 AND credited = 0)", {call.player.id})) {
+        auto payment = paymentOf(call.world, row);
+        if (!payment || !payment->isPaid) continue;
+        const Value& pack = packOf(call, payment->product);
+        if (pack.isAbsent() || (only >= 0 && pack["id"].whole() != only)) continue;
+        call.world.state->run("UPDATE products SET credited = 1 WHERE pid = ?", {row["pid"]});
+        packs.push_back(pack);
+    }
+    return packs;
+}
+
+}  // namespace localserver

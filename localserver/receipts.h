@@ -1,0 +1,14 @@
+// Receipts: what players tell this server of their payments, a row for each, until the gems are credited.
+#pragma once
+
+#include "localserver/call.h"
+
+namespace localserver {
+
+// "INSERT", or "UPDATE" for one that was known; "error" when the store never wrote it.
+std::string saveReceipt(World& world, int account, const Value& row);
+
+// The packs that the player has paid for and not yet received, each once. `only` a certain pack, or -1.
+std::vector<Value> takePaidPacks(Call& call, int only);
+
+}  // namespace localserver

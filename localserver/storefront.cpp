@@ -1,0 +1,178 @@
+#include "localserver/storefront.h"
+
+#include "localserver/call.h"
+
+#include <openssl/hmac.h>
+
+namespace localserver {
+
+namespace {
+
+// Google's words for what became of a purchase.
+enum State { paid = 0, takenBack = 1, unpaid = 2 };
+
+// Made once and kept: no key stands in a file of the sources.
+std::string storeKey(World& world) {
+    constexpr const char* name = "STORE_KEY";
+    if (auto rows = world.state->rows("SELECT value FROM secrets WHERE name = ?", {name}); !rows.empty())
+        return rows[0]["value"].text("");
+    std::string key = world.draws.code(32);
+    world.state->run("INSERT INTO secrets (name, value) VALUES (?, ?)", {name, key});
+    return key;
+}
+
+std::string signatureOf(World& world, const std::string& receipt) {
+    std::string key = storeKey(world);
+    unsigned char bytes[EVP_MAX_MD_SIZE];
+    unsigned length = 0;
+    HMAC(EVP_sha256(), key.data(), int(key.size()), reinterpret_cast<const unsigned char*>(receipt.data()),
+         receipt.size(), bytes, &length);
+    std::string text;
+    for (unsigned i = 0; i < length; i++)
+        for (int digit : {bytes[i] >> 4, bytes[i] & 15})
+            text += "0123456789abcdef"[digit];
+    return text;
+}
+
+const Value& packOf(World& world, const std::string& product) {
+    static const Value none;
+    for (const Value& pack : world.content.page("gemshop")["packs"].items())
+        if (pack["pid"].text("") == product) return pack;
+    return none;
+}
+
+Value transaction(World& world, const Value& payment, const std::string& state = "purchased") {
+    std::string receipt = Value::object({{"orderId", payment["id"]},
+                                         {"nonce", payment["nonce"]},
+                                         {"productId", payment["product"]},
+                                         {"purchaseState", payment["state"]}})
+                              .dump();
+    return Value::object({{"state", state},
+                          {"productIdentifier", payment["product"]},
+                          {"identifier", payment["id"]},
+                          {"receipt", receipt},
+                          {"signature", signatureOf(world, receipt)}});
+}
+
+Value products(World& world, const Value& asked) {
+    std::string mood = world.storeOrders["products"].text("");
+    Value known = Value::list(), rejected = Value::list();
+    for (const Value& id : asked["ids"].items()) {
+        const Value& pack = packOf(world, id.text(""));
+        if (mood == "rejected" || !pack["price"].num()) {
+            rejected.push(id);
+            continue;
+        }
+        known.push(Value::object({{"productIdentifier", id},
+                                  {"title", pack["name"]},
+                                  {"price", pack["price"]},
+                                  {"localizedPrice", "￥" + pack["price"].text("")}}));
+    }
+    if (mood == "silent") return {};
+    return Value::object({{"known", known}, {"rejected", rejected}});
+}
+
+// What the device hasn't taken yet: it hears of it at each start.
+Value open(World& world, const Value& asked) {
+    Value list = Value::list();
+    for (const Value& payment :
+         world.state->rows("SELECT * FROM payments WHERE buyer = ? AND (finished = 0 OR consumed = 0)",
+                           {asked["buyer"].text("")}))
+        list.push(transaction(world, payment));
+    return Value::object({{"transactions", list}, {"isForbidden", world.storeOrders["forbidden"].isGiven()}});
+}
+
+Value pay(World& world, const std::string& buyer, const std::string& nonce, const std::string& product,
+          State state) {
+    int number = world.state->rows("SELECT count(*) AS n FROM payments")[0]["n"].whole() + 1;
+    world.state->run("INSERT INTO payments (id, buyer, nonce, product, state) VALUES (?, ?, ?, ?, ?)",
+                     {"VLM-" + std::to_string(number), buyer, nonce, product, int(state)});
+    return world.state->rows("SELECT * FROM payments WHERE nonce = ?", {nonce})[0];
+}
+
+Value ended(const std::string& state, const std::string& product) {
+    return Value::object(
+        {{"transactions", Value::list({Value::object({{"state", state}, {"productIdentifier", product}})})}});
+}
+
+// The same nonce again is the same purchase, whose answer was lost.
+Value purchase(World& world, const Value& asked) {
+    std::string buyer = asked["buyer"].text(""), product = asked["product"].text(""),
+                nonce = asked["nonce"].text("");
+    if (buyer.empty() || nonce.empty() || packOf(world, product).isAbsent()) return ended("failed", product);
+    if (auto known = world.state->rows("SELECT * FROM payments WHERE nonce = ?", {nonce}); !known.empty())
+        return Value::object({{"transactions", Value::list({transaction(world, known[0])})}});
+    std::string outcome = world.storeOrders["next"].text("purchased");
+    world.storeOrders.remove("next");
+    if (outcome == "cancelled" || outcome == "failed") return ended(outcome, product);
+    bool isOwned = !world.state
+                        ->rows("SELECT 1 FROM payments WHERE buyer = ? AND product = ? AND consumed = 0",
+                               {buyer, product})
+                        .empty();
+    if (isOwned) return ended("failed", product);
+
+    bool isTakenBack = outcome == "revoked" || outcome == "refunded";
+    Value bought = transaction(world,
+                               pay(world, buyer, nonce, product,
+                                   isTakenBack           ? takenBack
+                                   : outcome == "unpaid" ? unpaid
+                                                         : paid),
+                               isTakenBack ? outcome : "purchased");
+    Value told = Value::list();
+    if (outcome == "another") {
+        std::string other = world.content.page("gemshop")["packs"][0]["pid"].text("");
+        told.push(transaction(world, pay(world, buyer, nonce + "+", other, paid)));
+    }
+    if (outcome != "silent") told.push(bought);
+    if (outcome == "twice") told.push(bought);
+    return Value::object({{"transactions", told}});
+}
+
+Value finish(World& world, const Value& asked) {
+    world.state->run("UPDATE payments SET finished = 1 WHERE buyer = ? AND id = ?",
+                     {asked["buyer"].text(""), asked["order"].text("")});
+    return Value::object();
+}
+
+Value consume(World& world, const Value& asked) {
+    for (const Value& id : asked["ids"].items())
+        world.state->run("UPDATE payments SET consumed = 1 WHERE buyer = ? AND product = ?",
+                         {asked["buyer"].text(""), id.text("")});
+    return Value::object();
+}
+
+}  // namespace
+
+HttpAnswer answerStore(World& world, std::string_view command, const std::string& body) {
+    static const std::map<std::string_view, Value (*)(World&, const Value&)> commands = {
+        {"products", products}, {"open", open},       {"purchase", purchase},
+        {"finish", finish},     {"consume", consume},
+    };
+    auto found = commands.find(command);
+    if (found == commands.end()) return {.status = 404, .body = "no such command"};
+    HttpAnswer answer;
+    if (command == "purchase") {
+        answer.delay = world.storeOrders["after"].whole();
+        world.storeOrders.remove("after");
+    }
+    answer.body = found->second(world, Value::parse(body)).dump();
+    return answer;
+}
+
+std::optional<Payment> findPayment(World& world, const std::string& receipt, const std::string& signature) {
+    if (signature != signatureOf(world, receipt)) return std::nullopt;
+    std::string order = Value::parse(receipt)["orderId"].text("");
+    auto rows = world.state->rows("SELECT * FROM payments WHERE id = ?", {order});
+    if (rows.empty()) return std::nullopt;
+    return Payment{order, rows[0]["product"].text(""), rows[0]["state"].whole() == paid};
+}
+
+Value orderStore(World& world, const Value& order) {
+    for (const char* name : {"next", "after", "products", "forbidden"})
+        if (order.has(name)) world.storeOrders.set(name, order[name]);
+    if (order["pay"].isGiven())
+        world.state->run("UPDATE payments SET state = ? WHERE state = ?", {int(paid), int(unpaid)});
+    return ok();
+}
+
+}  // namespace localserver

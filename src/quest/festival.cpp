@@ -1,0 +1,101 @@
+#include "quest/festival.h"
+
+#include "engine/clock.h"
+#include "engine/tween.h"
+#include "shell/game_master.h"
+#include "shell/images.h"
+#include "shell/scroll_view.h"
+#include "shell/words.h"
+#include "ui/countdown.h"
+#include "ui/general_button.h"
+#include "ui/label.h"
+#include "ui/popup.h"
+#include "ui/push.h"
+#include "ui/title.h"
+
+Festival Festival::of(const Value& quest, const Value& reply) {
+    Festival festival = {.name = quest["name"].text(""),
+                         .banner = reply["evImg"].text(""),
+                         .limit = reply["evLimit"].text(""),
+                         .words = reply["evInfo"].text(""),
+                         .points = {}};
+    if (reply.has("evPointName") && reply.has("evPoint"))
+        festival.points = {.name = reply["evPointName"].text(""),
+                           .icon = "image/document/ui/general/icon_ev" + reply["evNo"].text("") + ".png",
+                           .owned = reply["evPoint"].num(0)};
+    return festival;
+}
+
+bool Festival::addBanner(const Ref<Group>& page) const {
+    if (banner.empty()) return false;
+    auto picture = setImage(page, banner, 190, 64, 0.5);
+    bool isThere = !nonImg(picture);
+    if (!isThere) picture->remove();
+    return isThere;
+}
+
+void Festival::addLimit(const Ref<Group>& page) const {
+    if (!limit.empty()) fitWidth(newLabel(page, limit, screenWidth / 2, 77, 10), screenWidth - 15);
+}
+
+void Festival::addDetails(const Ref<Group>& page, std::function<void()> openShop) const {
+    constexpr double y = 104;
+    if (points) {
+        auto icon = setImage(page, points->icon, 20, y);
+        icon->visible = !nonImg(icon);
+        scaleToWidth(icon, 22);
+        auto owned = newLabel(page, points->name + " " + numberText(points->owned) + "P", 0, y, 12);
+        fitWidth(owned, 130);
+        placeLeft(owned, 34);
+        auto shop = makeGeneralButton(page, "image/ui/button/button_b.png", 205, y, "商店へ");
+        Push(shop, [openShop = std::move(openShop)](PressEvent&) { openShop(); });
+    }
+    if (words.empty()) return;
+    auto button = makeGeneralButton(page, "image/ui/button/button_y.png", 280, y, "詳細");
+    Push(button, [festival = *this](PressEvent&) { festival.explain(); });
+}
+
+void Festival::explain() const {
+    constexpr double width = 290, height = 340;
+    auto popup = makePopupWindow(Group::make(gameMaster().front_ui),
+                                 {.width = width, .height = height, .close = PopupStyle::Close::cross});
+    setWindowTitle(popup, name, 0, -height / 2);
+    double top = 24 - height / 2;
+    auto picture = banner.empty() ? nullptr : setImage(popup, banner, 0, 0, 0.5);
+    if (picture && nonImg(picture)) del(picture);
+    if (picture) {
+        placeTop(picture, top);
+        top += picture->shownHeight() + 8;
+    }
+    if (points) {
+        placeLeft(newText(popup, "所持" + points->name, 0, top + 8, {.size = 12, .color = white}),
+                  10 - width / 2);
+        placeRight(
+            newText(popup, number_format(points->owned) + "P", 0, top + 8, {.size = 12, .color = white}),
+            width / 2 - 10);
+        top += 24;
+    }
+    auto body = Group::make(popup), text = Group::make(body, 0, top);
+    placeTop(newText(text, words, 0, 0, {.size = 12, .color = white, .width = width - 20}), 0);
+    ScrollView::set(
+        {.group = text, .maskGroup = body, .controlRect = {0, top, width - 10, height / 2 - 12 - top}});
+}
+
+void addFestivalCountdown(const Ref<Group>& page, double seconds) {
+    auto box = Group::make(page, 262, 44);
+    auto frame = Rectangle::make(box, -50, -7, 100, 14, {0, 0, 0, 220});
+    frame->stroke = white;
+    frame->strokeWidth = 1;
+    auto text = newText(box, "", 0, 0, {.size = 9, .color = white});
+    auto left = std::make_shared<double>(seconds);
+    auto write = [=] {
+        text->setText(*left < 0 ? "終了しました" : "終了まで " + makeCountDown(*left));
+        fitWidth(text, 94);
+    };
+    write();
+    every(1000, box, [=] {
+        *left -= 1;
+        write();
+    });
+    tweenFrom(box, {.time = 600, .ease = Ease::outBack, .y = 20});
+}

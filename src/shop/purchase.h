@@ -1,0 +1,15 @@
+// A purchase for real money, from the tap on "購入" to the receipt at the server. It may outlive its window
+// and its screen; what the server credits is asked for by whoever started it.
+#pragma once
+
+#include "engine/display.h"
+
+#include <functional>
+
+class View;
+
+// Makes the button buy that pack. `onRecorded` comes when the server has heard of the payment; from the tap
+// until it calls `endPurchase`, or until a message has told why not, no other deed begins.
+void iapFunc(View& view, const Ref<DisplayObject>& button, int pack,
+             std::function<void(bool isPaid)> onRecorded);
+void endPurchase();

@@ -1,0 +1,128 @@
+#include "shop/receipts.h"
+
+#include "engine/files.h"
+#include "engine/log.h"
+#include "server/remote_table.h"
+#include "shell/game_state.h"
+#include "shell/setting.h"
+#include "shell/text_helpers.h"
+#include "shop/store_info.h"
+#include "ui/purchase_notice.h"
+
+namespace {
+
+// {"buyers": {product: {mid, server}}, "paid": {identifier: transaction with mid and server}}
+class Book {
+public:
+    Book() : file_(folders().documents / "receipts") {
+        std::string text = readFile(file_).value_or("");
+        all_ = Value::parse(text);
+        if (all_.isObject()) return;
+        all_ = Value::object();
+        if (text.empty()) return;
+        report("damaged list of receipts, kept as receipts_damaged");
+        writeFile(folders().documents / "receipts_damaged", text, true);
+    }
+
+    Value& buyers() { return all_.member("buyers"); }
+    Value& paid() { return all_.member("paid"); }
+    bool save() const { return writeFile(file_, all_.dump(), true); }
+
+private:
+    std::filesystem::path file_;
+    Value all_;
+};
+
+Value written(const StoreTransaction& transaction) {
+    return Value::object({{"productIdentifier", transaction.productIdentifier},
+                          {"identifier", transaction.identifier},
+                          {"receipt", transaction.receipt},
+                          {"signature", transaction.signature}});
+}
+
+StoreTransaction readTransaction(const Value& entry) {
+    return {.state = "purchased",
+            .productIdentifier = entry["productIdentifier"].text(""),
+            .identifier = entry["identifier"].text(""),
+            .receipt = entry["receipt"].text(""),
+            .signature = entry["signature"].text("")};
+}
+
+// A payment without a note belongs to whoever comes first.
+bool isMine(const Value& entry) {
+    bool isNoted = entry["mid"].whole() != 0;
+    return !isNoted ||
+           (entry["mid"].whole() == game.AID && entry["server"].whole() == game.SERVER_NO.value_or(0));
+}
+
+void forget(const StoreTransaction& transaction) {
+    Book book;
+    book.paid().remove(transaction.identifier);
+    book.save();
+    deleteIapData(written(transaction));
+}
+
+// The pack's number: the place of its product in the list, from 1; 0 when it is sold no more.
+int packOf(const std::string& product) {
+    const auto& all = storeInfo().currentProductList;
+    auto found = std::ranges::find(all, product);
+    return found == all.end() ? 0 : int(found - all.begin()) + 1;
+}
+
+// The row as the server's book has it; each edition has a form of its own.
+Value rowOf(const StoreTransaction& transaction) {
+    const std::string& edition = setting().deviceCase;
+    std::string order = transaction.identifier, receipt = transaction.receipt, proof = transaction.signature;
+    if (storeInfo().platform == StoreInfo::Platform::amazon) {
+        proof = written(transaction).dump();
+    } else if (edition == "Google" || edition == "vude") {
+        order = Value::parse(receipt)["orderId"].text(order);
+        std::ranges::replace(receipt, '_', '*');
+    }
+    return Value::object({{"mid", game.AID},
+                          {"pid", order},
+                          {"opid", transaction.productIdentifier},
+                          {"inappid", packOf(transaction.productIdentifier)},
+                          {"case", 1},
+                          {"data", escape(receipt)},
+                          {"sig", escape(proof)},
+                          {"state", 10},
+                          {"created", game.TimeMaster}});
+}
+
+}  // namespace
+
+void noteBuyer(const std::string& product) {
+    Book book;
+    book.buyers().set(product, Value::object({{"mid", game.AID}, {"server", game.SERVER_NO.value_or(0)}}));
+    book.save();
+}
+
+bool keepReceipt(const StoreTransaction& transaction) {
+    Book book;
+    Value entry = written(transaction);
+    const Value buyer = book.buyers()[transaction.productIdentifier];
+    for (const auto& [name, value] : buyer.members())
+        entry.set(name, value);
+    book.paid().set(transaction.identifier, entry);
+    saveIapData(entry);
+    return book.save();
+}
+
+void sendReceipt(const StoreTransaction& transaction, std::function<void(bool)> onSent) {
+    saveDB(
+        "products", Value::object({{"id", ""}}), rowOf(transaction),
+        [=](const ReplyEvent& event) {
+            if (event.response == "INSERT" || event.response == "UPDATE") forget(transaction);
+            if (onSent) onSent(!event.isError);
+        },
+        false);
+}
+
+void sendReceipts() {
+    if (!game.AID) return;
+    Book book;
+    const Value paid = book.paid();
+    for (const auto& [identifier, entry] : paid.members())
+        if (isMine(entry) && packOf(entry["productIdentifier"].text(""))) sendReceipt(readTransaction(entry));
+}

@@ -1,0 +1,18 @@
+// Receipts: what the player has paid the platform's store and the game's server may not know yet. Each
+// payment is written to the device before the store may forget it, and leaves when the server has said that
+// it stands in its book. So it is credited, whatever breaks on the way; the server credits each only once.
+#pragma once
+
+#include "engine/store.h"
+
+#include <functional>
+
+// Before the store is asked: who buys, so that a late report still finds his account.
+void noteBuyer(const std::string& product);
+// False when it could not be written.
+bool keepReceipt(const StoreTransaction& transaction);
+
+// To the server; `onSent` hears whether any answer came.
+void sendReceipt(const StoreTransaction& transaction, std::function<void(bool isAnswered)> onSent = {});
+// All that wait for the present account. Nothing before the login.
+void sendReceipts();

@@ -1,0 +1,156 @@
+// Fights that several players share: all of them see the same, whatever their lines are like and whatever
+// somebody says.
+#include "battle/coop/lockstep.h"
+
+#include "arena/coop_trial.h"
+#include "arena/drawn_fight.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const localserver::Content& content() {
+    static const localserver::Content all(CONTENT_FOLDER);
+    return all;
+}
+
+// A host and his guest; messages arrive at once and in order.
+class Pair : public testing::Test {
+protected:
+    static constexpr int host = 12, guest = 57;
+
+    struct Side {
+        Side(Pair& pair, int self)
+            : battle(pair.plan()),
+              lockstep(battle, {{{host, 10001}, {guest, 10002}}, self, host},
+                       {.send =
+                            [&pair, self](const Value& message) {
+                                pair.said.push_back(message);
+                                pair.one->lockstep.receive(self, message);
+                                pair.other->lockstep.receive(self, message);
+                            },
+                        .leaveRoom = {},
+                        .setHost = {},
+                        .onWait = {},
+                        .onAlone = {},
+                        .onStamp = {}}) {}
+        Battle battle;
+        Lockstep lockstep;
+    };
+
+    Pair() {
+        one = std::make_unique<Side>(*this, host);
+        other = std::make_unique<Side>(*this, guest);
+        one->lockstep.open();
+    }
+    BattlePlan plan() const {
+        for (std::uint64_t seed = 1;; seed++) {
+            BattlePlan drawn = drawFight(content(), seed);
+            if (drawn.party.size() < 2 || drawn.stageRule) continue;
+            drawn.party.resize(2);
+            drawn.isShared = true;
+            drawn.auto_ = drawn.canContinue = false;
+            drawn.timeLimit = 3599;
+            for (Fighter& hero : drawn.party)
+                hero.hp = hero.maxhp = 1e6;
+            return drawn;
+        }
+    }
+    void steps(int count) {
+        for (int i = 0; i < count; i++) {
+            one->lockstep.step();
+            other->lockstep.step();
+        }
+    }
+
+    std::vector<Value> said;
+    std::unique_ptr<Side> one, other;
+};
+
+}  // namespace
+
+TEST(Lockstep, FiveMembersOnBadLinesSeeTheSameFight) {
+    CoopTrial trial;
+    for (std::uint64_t seed = 1; seed <= 12; seed++)
+        EXPECT_EQ(tryTogether(content(), seed, trial), "") << "seed " << seed;
+    EXPECT_GT(trial.frames, 10000u);
+    EXPECT_GT(trial.specials, 20);
+    EXPECT_GT(trial.handOvers, 1);
+}
+
+TEST_F(Pair, TheGuestFollowsTenFramesBehind) {
+    steps(200);
+    ASSERT_TRUE(one->lockstep.isRunning() && other->lockstep.isRunning());
+    EXPECT_NEAR(one->lockstep.frame() - other->lockstep.frame(), 10, 1);
+    int frame = other->lockstep.frame();
+    for (int i = 0; i < 30; i++)
+        other->lockstep.step();
+    EXPECT_LE(other->lockstep.frame(), frame + 1) << "he waits for word of the host";
+    for (int i = 0; i < 600; i++)
+        other->lockstep.step();
+    EXPECT_TRUE(other->lockstep.isAlone()) << "but not for ever";
+    steps(50);
+    EXPECT_GT(other->lockstep.frame(), frame + 40);
+}
+
+TEST_F(Pair, NobodyObeysWhoeverIsNotTheHost) {
+    steps(200);
+    Lockstep& member = one->lockstep;
+    Value wish = Value::object({{"cs", "[{\"index\":1},{\"index\":99},{\"index\":-5}]"}, {"wave", 1}});
+    const Value forged[] = {
+        wish,  // another one's hero
+        Value::object({{"tr", "[12]"}}),
+        Value::object({{"roomDelete", 1}, {"mid", host}}),
+        Value::object({{"ch", guest}, {"chl", "{}"}}),
+        Value::object({{"did", "[{\"cid\":\"12_10001\",\"frame\":" + std::to_string(member.frame() + 5) +
+                                   ",\"vs\":true}]"},
+                       {"tf", 100000}}),
+        Value::object({{"rl", "[{\"mid\":12,\"wave\":1}]"}, {"wave", 1}}),
+        Value::object(
+            {{"ss", "no list"}, {"hpDataList", 5}, {"tf", "x"}, {"nw", Value::list()}, {"ai", true}}),
+    };
+    for (const Value& message : forged) {
+        member.receive(guest, message);
+        other->lockstep.receive(99, message);
+    }
+    steps(100);
+    EXPECT_TRUE(member.isHost());
+    EXPECT_FALSE(member.isAlone() || other->lockstep.isAlone());
+    EXPECT_TRUE(one->battle.party().front()->aliveFlag);
+    EXPECT_NEAR(member.frame() - other->lockstep.frame(), 10, 1);
+}
+
+TEST_F(Pair, AHostWhoCheatsIsLeft) {
+    steps(200);
+    int next = other->lockstep.frame() + 1;
+    Value list = Value::list(
+        {Value::object({{"dataIndex", other->battle.party()[1]->sheet.dataIndex}, {"damage", -1e9}})});
+    other->lockstep.receive(
+        host, Value::object(
+                  {{"tf", next + 1}, {"hpDataList", Value::object({{"tf", next}, {"list", list.dump()}})}}));
+    other->lockstep.receive(host, Value::object({{"tf", next + 20}}));
+    for (int i = 0; i < 5; i++)
+        other->lockstep.step();
+    EXPECT_TRUE(other->battle.party()[1]->aliveFlag);
+    EXPECT_TRUE(other->lockstep.isAlone());
+}
+
+TEST_F(Pair, AHostWhoLeavesHandsOverAndTheFightGoesOn) {
+    steps(200);
+    one->lockstep.handOver();
+    steps(100);
+    EXPECT_TRUE(one->lockstep.isAlone());
+    EXPECT_TRUE(other->lockstep.isHost());
+    EXPECT_FALSE(other->lockstep.isAlone());
+    EXPECT_GT(other->lockstep.frame(), 250);
+}
+
+TEST_F(Pair, WhoeverIsMissingAtAWaveIsLeftBehind) {
+    for (int i = 0; i < 1700; i++)
+        one->lockstep.step();
+    EXPECT_FALSE(one->lockstep.isRunning());
+    for (int i = 0; i < 200; i++)
+        one->lockstep.step();
+    EXPECT_TRUE(one->lockstep.isRunning());
+    EXPECT_TRUE(other->lockstep.isAlone());
+}

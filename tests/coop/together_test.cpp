@@ -1,0 +1,190 @@
+// Two players on one special quest, from the lobby to the reward: one plays the real client, the other sits
+// in the same process and fights along.
+#include "arena/drawn_fight.h"
+#include "battle/battle_records.h"
+#include "battle/coop/lockstep.h"
+#include "coop/lobby_members.h"
+#include "localserver/content.h"
+#include "tests/coop/member.h"
+
+namespace {
+
+constexpr int longFight = 30000;  // frames
+
+// He gathers the fight from the server as a client does, and steps with the others.
+class FightingMember {
+public:
+    FightingMember(Member& member, int host, const Value& start) : member_(member) {
+        static const localserver::Content content(CONTENT_FOLDER);
+        BattlePlan plan;
+        plan.mode = "ordeal";
+        plan.seed = std::uint64_t(start["timeOver"].num(0));
+        plan.isShared = true;
+        plan.timeLimit = 3599;
+        auto sheetOf = [&](int mid, const Value& entry, const std::string& dataIndex) {
+            std::string levels =
+                Value::object({{"lv", entry["lv"]}, {"color", entry["color"]}, {"rank", entry["rank"]}})
+                    .dump();
+            std::string request = "proc@param&mid@" + std::to_string(mid);
+            if (entry.has("lv")) request += "&epara@" + levels;
+            Value sheet = member_.device.ask("heropage.php", request + "&cno@" + entry["no"].text(""))["sum"];
+            sheet.set("no", entry["no"]);
+            sheet.set("masterNo", entry["no"]);
+            sheet.set("dataIndex", dataIndex);
+            return sheet;
+        };
+        Value room = member_.ask("t@get&mid@MID")["get"];
+        std::vector<Lockstep::Seat> seats;
+        for (const LobbyMember& each : membersOfRoom(room)) {
+            if (!each.hasHero()) continue;
+            seats.emplace_back(each.mid, each.chara);
+            std::string name = std::to_string(each.mid) + "_" + std::to_string(each.chara);
+            plan.party.push_back(
+                fighterOf(content, sheetOf(each.mid, Value::object({{"no", each.chara}}), name)));
+        }
+        int wave = 0;
+        const Value waves = Value::parse(start["wave"].text(""));
+        for (const Value& entries : waves.sequence()) {
+            plan.waves.emplace_back();
+            wave++;
+            for (const Value& entry : entries.sequence()) {
+                int place = int(plan.waves.back().size()) + 1;
+                Value sheet = sheetOf(member_.account(), entry, "");
+                plan.waves.back().push_back(fighterOf(content, withWaveEntry(sheet, entry, wave, place)));
+            }
+        }
+        battle = std::make_unique<Battle>(std::move(plan));
+        lockstep = std::make_unique<Lockstep>(
+            *battle, Lockstep::Party{seats, member_.account(), host},
+            Lockstep::Links{.send = [this](const Value& message) { member_.say(message); },
+                            .leaveRoom = {},
+                            .setHost = {},
+                            .onWait = {},
+                            .onAlone = {},
+                            .onStamp = {}});
+        member_.onMessage = [this](const Value& message) {
+            lockstep->receive(message["roomlinkUserID"].whole(), message);
+        };
+        lockstep->setAuto(true);
+        frames_ = onEachFrame([this] { lockstep->step(); });
+    }
+    ~FightingMember() {
+        member_.onMessage = {};
+        stopEachFrame(frames_);
+    }
+
+    std::unique_ptr<Battle> battle;
+    std::unique_ptr<Lockstep> lockstep;
+
+private:
+    Member& member_;
+    FrameListener frames_;
+};
+
+class Together : public testing::Test {
+protected:
+    Harness game;
+    std::unique_ptr<Member> member;
+    std::unique_ptr<FightingMember> friendly;
+
+    // The player gathers a party, and both stand in its first wave.
+    void comeToFight(int level);
+};
+
+void Together::comeToFight(int level) {
+    Value set = Value::object({{"stamina", 99}, {"name", "主"}});
+    Value toParties = Value::object({{"phase", 30}, {"multi", true}});
+    ASSERT_TRUE(game.play("mode_adventure", {.flags = "[multi1st]", .set = set}, toParties));
+    for (const char* step : {"しなやかな水曜", "初級", "start_multi"}) {
+        ASSERT_TRUE(game.untilText(step)) << step;
+        game.frames(30);
+        game.tap(step);
+    }
+    ASSERT_TRUE(game.untilText("charaselectA"));
+    member = std::make_unique<Member>(game, 1);
+    Member& guest = *member;
+    game.server().order(Value::object({{"order", "player"}, {"mid", guest.account()}, {"set", set}}));
+    for (int mid : {game.get("AID").whole(), guest.account()})
+        game.server().order(
+            Value::object({{"order", "hero"}, {"mid", mid}, {"wears", "10001-20001-0-0"}, {"lv", level}}));
+    std::string number = game.server().order(Value::object({{"order", "room"}}))["open"].text("");
+    guest.enter(guest.device.ask("multi.php", "t@getRoomNo&mid@MID&open@" + number)["roomid"].text(""));
+    game.frames(20);
+    guest.say(Value::object({{"type", "join"}, {"to", "host"}, {"mid", guest.account()}, {"name", "友"}}));
+    game.frames(40);
+    game.tap("charaselectA");
+    game.untilText("キャラ変更");
+    game.frames(30);
+    game.tapAt(51, 124);
+    ASSERT_TRUE(game.untilText("charaselectB"));
+    Value chosen = guest.ask("t@setChara&mid@MID&chara@10001")["get"];
+    guest.say(Value::object({{"type", "change"}, {"value", toValue(membersOfRoom(chosen)).dump()}}));
+    guest.say(
+        Value::object({{"type", "standby"}, {"to", "host"}, {"mid", guest.account()}, {"value", "ok"}}));
+    game.frames(60);
+    for (const char* question : {"残りの出撃キャラ", "このメンバーで出発しますか?"}) {
+        game.tap("startA");
+        ASSERT_TRUE(game.untilText(question));
+        game.frames(30);
+        game.tap("button_yes");
+        game.frames(60);
+    }
+
+    ASSERT_TRUE(game.until([&] { return guest.last("QuestStart")["start"].isGiven(); }));
+    std::string cid = guest.last("QuestStart")["cid"].text("");
+    Value start = guest.device.ask(
+        "ordeal.php", "t@start&mid@MID&cid@" + cid + "&multi@true&type@1&no@" + cid + "&diff@1&cliant@MID");
+    ASSERT_EQ(start["result"].text(""), "OK");
+    EXPECT_TRUE(game.untilText("全員揃うまで待っています"));
+    friendly = std::make_unique<FightingMember>(guest, game.get("AID").whole(), start);
+    ASSERT_TRUE(game.until([&] { return friendly->lockstep->isRunning(); }));
+}
+
+}  // namespace
+
+TEST_F(Together, TwoPlayersFightAQuestToTheReward) {
+    ASSERT_NO_FATAL_FAILURE(comeToFight(60));
+    game.tap("AUTO");
+    double money = game.get("MONEY").num(0);
+    game.frames(300);
+    // Both come to the same end; whoever has fallen may leave.
+    ASSERT_TRUE(game.until([&] { return friendly->battle->isOver(); }, longFight));
+    EXPECT_FALSE(friendly->lockstep->isAlone());
+    EXPECT_EQ(friendly->lockstep->fight().differences(), 0);
+    EXPECT_EQ(friendly->battle->outcome().end, BattleEnd::won);
+    ASSERT_TRUE(game.untilText("next", 2000));
+    EXPECT_GT(game.get("MONEY").num(0), money) << "the reward";
+    game.frames(200);
+    game.tapAt(160, 220);  // the party has risen
+    game.frames(100);
+    game.tap("next");
+    EXPECT_TRUE(game.untilView("mode_adventure"));
+    EXPECT_TRUE(game.until([&] { return !member->left.empty(); })) << "the host has left the room";
+}
+
+TEST_F(Together, AFallenHeroComesBackForGemsAndMayRetreat) {
+    ASSERT_NO_FATAL_FAILURE(comeToFight(1));
+    ASSERT_TRUE(game.untilText("復活しますか", longFight));
+    game.frames(30);
+    EXPECT_TRUE(friendly->battle->mode() == 1 && !friendly->battle->isOver())
+        << "the fight goes on meanwhile";
+    game.tap("button_yes");
+    ASSERT_TRUE(game.until([&] { return friendly->battle->party().front()->aliveFlag; }, 200));
+    game.frames(60);
+    EXPECT_FALSE(game.sees("復活"));
+
+    game.tap("pause");
+    ASSERT_TRUE(game.untilText("button_withdraw"));
+    std::uint64_t steps = friendly->battle->steps();
+    game.frames(60);
+    EXPECT_GT(friendly->battle->steps(), steps + 40) << "the others wait for no menu";
+    game.tap("button_withdraw");
+    ASSERT_TRUE(game.untilText("本当に諦めて"));
+    game.frames(30);
+    game.tap("button_yes");
+    ASSERT_TRUE(game.untilView("mode_adventure"));
+    EXPECT_FALSE(game.sees("ソロモード"));
+    game.frames(60);
+    EXPECT_TRUE(friendly->lockstep->isHost()) << "he leads now";
+    EXPECT_FALSE(friendly->lockstep->isAlone());
+}
