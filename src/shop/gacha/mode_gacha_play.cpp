@@ -74,7 +74,8 @@ private:
     void nextViewFunc(bool fromTap);
     void gather(bool fromTap);
     void gachaEnd();
-    void openInfo(int no) { makeItemInfoWindow(Group::make(gm.front_ui), {.no = no}); }
+    // Beneath the prizes, which stay in sight.
+    void openInfo(int no) { makeItemInfoWindow(Group::make(gm.front_ui, 0, 120), {.no = no}); }
 
     Ref<Group> gachaGroup_;
     Ref<RevealStage> stage_;
