@@ -5,6 +5,7 @@
 #include "bench/scenes.h"
 #include "engine/clock.h"
 #include "engine/network.h"
+#include "localserver/server.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 
@@ -50,6 +51,8 @@ struct Server {
         std::string command = program.string() + " 0 '" + folder.string() + "' '" CONTENT_FOLDER "' '" +
                               (output / "downloads").string() + "' > '" + answers.string() + "'";
         orders = popen(command.c_str(), "w");
+        std::fprintf(orders, "%s\n", skipTutorial.data());
+        std::fflush(orders);
     }
     ~Server() { pclose(orders); }
 

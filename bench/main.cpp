@@ -8,9 +8,10 @@
 namespace {
 
 constexpr std::pair<const char*, void (*)()> scenes[] = {
-    {"battle", battle},   {"fight", fight},     {"list", longList},   {"pictures", pictures},
-    {"tweens", tweens},   {"touches", touches}, {"changes", changes}, {"figures", figures},
-    {"battles", battles}, {"home", home},       {"start", start},     {"ways", ways},
+    {"battle", battle},           {"fight", fight},     {"list", longList},   {"pictures", pictures},
+    {"tweens", tweens},           {"touches", touches}, {"changes", changes}, {"figures", figures},
+    {"battles", battles},         {"home", home},       {"start", start},     {"ways", ways},
+    {"possessions", possessions},
 };
 
 }  // namespace

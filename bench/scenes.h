@@ -9,6 +9,7 @@ class Engine;
 void battle();
 void fight();
 void longList();
+void possessions();
 void pictures();
 void tweens();
 void touches();

@@ -7,6 +7,7 @@ Player newPlayer(World& world, int account) {
     Player player;
     player.id = account;
     player.set(start["player"]);
+    player.set(world.newcomers);
     player.staminaTime = world.now();
     Own own(world, account);
     for (const Value& hero : start["heroes"].items())

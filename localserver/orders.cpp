@@ -74,6 +74,11 @@ Value moveClock(World& world, const Value& order) {
     return ok({{"now", world.now()}});
 }
 
+Value changeNewcomers(World& world, const Value& order) {
+    world.newcomers = order["set"];
+    return ok();
+}
+
 Value openForTests(World& world, const Value&) {
     world.isForTests = true;
     return ok();
@@ -88,10 +93,17 @@ Value repeatDraws(World& world, const Value& order) {
 
 Value carryOut(World& world, const Value& order) {
     static const std::map<std::string, Value (*)(World&, const Value&)> orders = {
-        {"player", setPlayer},       {"give", giveItems},        {"hero", addHero},
-        {"present", fillPresentBox}, {"merchant", callMerchant}, {"tests", openForTests},
-        {"clock", moveClock},        {"seed", repeatDraws},      {"store", orderStore},
+        {"player", setPlayer},
+        {"give", giveItems},
+        {"hero", addHero},
+        {"present", fillPresentBox},
+        {"merchant", callMerchant},
+        {"tests", openForTests},
+        {"clock", moveClock},
+        {"seed", repeatDraws},
+        {"store", orderStore},
         {"room", tellRoom},
+        {"newcomers", changeNewcomers},
     };
     auto found = orders.find(order["order"].text(""));
     return found == orders.end() ? refuse("error") : found->second(world, order);

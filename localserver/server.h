@@ -28,6 +28,10 @@ struct HttpAnswer {
     std::filesystem::path file = {};  // of a download, in place of the body
 };
 
+// An order for whoever tries something else: new players begin after the tutorial.
+inline constexpr std::string_view skipTutorial =
+    R"({"order":"newcomers","set":{"story":10000,"flags":"[gacha1st][gacha2nd][weaponMix]"}})";
+
 class LocalServer {
 public:
     struct Folders {

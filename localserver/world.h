@@ -40,6 +40,7 @@ struct World {
     std::function<std::int64_t()> clock;  // epoch seconds
     std::int64_t clockAhead = 0;          // by which a tester has moved it
     bool isForTests = false;              // developers may grant themselves things
+    Value newcomers = Value::object();    // what a tester gives new players beside content/start.json
     std::string address = "http://localhost";
     Value storeOrders = Value::object();  // what a tester has told the platform's store to do
     RoomKeeper rooms;

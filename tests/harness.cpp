@@ -100,6 +100,7 @@ void Harness::beginServer(const Options& options) {
     server_->setClock([] { return deviceSeconds(); });
     server_->setAddress("http://localserver");
     server_->seed(1);
+    if (!options.hasTutorial) server_->order(Value::parse(skipTutorial));
     turnDeviceClock(today);
     answerRequestsBy([this](const WebRequest& request) {
         HttpAnswer answer = server_->answer(toServer(request));

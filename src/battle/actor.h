@@ -75,6 +75,9 @@ enum class Stat {
     maxac,
 };
 
+// Nothing for a name that is none.
+std::optional<Stat> statNamed(std::string_view name);
+
 // A status that an actor carries, under its key: "atkplus", "stop", "continuedDamagepoison".
 struct StatusEntry {
     static constexpr double forWholeBattle = std::numeric_limits<double>::infinity();

@@ -1,5 +1,37 @@
 #include "battle/fight.h"
 
+static constexpr std::pair<std::string_view, Stat> statNames[] = {
+    {"maxhp", Stat::maxhp},
+    {"STR", Stat::STR},
+    {"AGI", Stat::AGI},
+    {"INT", Stat::INT},
+    {"atk", Stat::atk},
+    {"matk", Stat::matk},
+    {"def", Stat::def},
+    {"mr", Stat::mr},
+    {"eva", Stat::eva},
+    {"hit", Stat::hit},
+    {"passAtk", Stat::passAtk},
+    {"passMatk", Stat::passMatk},
+    {"atkCritical", Stat::atkCritical},
+    {"magicCritical", Stat::magicCritical},
+    {"criticalPlus", Stat::criticalPlus},
+    {"hpAbsorption", Stat::hpAbsorption},
+    {"hpRecover", Stat::hpRecover},
+    {"energyRecover", Stat::energyRecover},
+    {"energyRecoverPlus", Stat::energyRecoverPlus},
+    {"speed", Stat::speed},
+    {"animSpeed", Stat::animSpeed},
+    {"maxatkInterval", Stat::maxatkInterval},
+    {"maxac", Stat::maxac},
+};
+
+std::optional<Stat> statNamed(std::string_view name) {
+    for (auto [known, stat] : statNames)
+        if (known == name) return stat;
+    return {};
+}
+
 static double ownValue(const Actor& actor, Stat stat) {
     const Fighter& sheet = actor.sheet;
     switch (stat) {

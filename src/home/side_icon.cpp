@@ -30,7 +30,8 @@ SideIcon::SideIcon(const Ref<Group>& page, const std::string& picture, const std
                    std::function<void()> onTap)
     : group_(Group::make(page, screenWidth - fromRight, y)) {
     image_ = setImage(group_, "image/ui/home/" + picture + ".png", 0, 0, 0.5);
-    newLabel(group_, caption, 0, image_->shownHeight() / 2 + 3, 9);
+    auto words = newLabel(group_, caption, 0, image_->shownHeight() / 2 + 3, 9);
+    words->outline->reach = 1.6;  // the ground behind is bright
     Push(image_, [onTap = std::move(onTap)](PressEvent&) { onTap(); });
     keepWinking(image_);
 }

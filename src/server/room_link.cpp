@@ -6,6 +6,7 @@
 #include "server/request.h"
 #include "shell/game_state.h"
 #include "shell/leaving.h"
+#include "shell/setting.h"
 
 namespace {
 
@@ -37,9 +38,10 @@ std::unique_ptr<RoomLine> openBrokerLine(const std::string& user, const RoomKeys
         });
 }
 
-// Those of the master record; they hold for the whole run.
+// Those of the master record, else the build's; they hold for the whole run.
 RoomKeys keysOfThisRun() {
     const Value& record = game.APPMASTERS["roomlink"];
+    if (!record.has("API_KEY") || !record.has("SEC_KEY")) return {setting().roomKey, setting().roomSecret};
     return {record["API_KEY"].text(""), record["SEC_KEY"].text("")};
 }
 

@@ -81,6 +81,8 @@ void readSetting(const std::string& server) {
     }
     made.supportMail = file["supportMail"].text("");
     made.analyticsId = file["analyticsId"].text("");
+    made.roomKey = file["roomKey"].text("");
+    made.roomSecret = file["roomSecret"].text("");
     made.productPrefix = file["productPrefix"].text("");
     made.amazonAppCode = file["amazonAppCode"].text("");
     made.equipskey = equipColumns();

@@ -87,6 +87,7 @@ protected:
         auto made = std::make_unique<LocalServer>(
             LocalServer::Folders{folder / "state", CONTENT_FOLDER, folder / "downloads"});
         made->seed(1);
+        made->order(Value::parse(skipTutorial));
         made->setClock([] { return 1704070800; });  // a Monday morning in Japan; `pass` moves it on
         return made;
     }

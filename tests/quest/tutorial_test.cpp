@@ -68,15 +68,10 @@ TEST_P(Tutorial, LeadsANewPlayerHome) {
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder / "server");
     auto start = [&] {
-        return std::make_unique<Harness>(
-            Harness::Options{.documents = folder / "documents", .serverState = folder / "server"});
+        return std::make_unique<Harness>(Harness::Options{
+            .documents = folder / "documents", .serverState = folder / "server", .hasTutorial = true});
     };
     auto player = start();
-    player->comeHome();
-    player->server().order(Value::parse(R"({"order":"player","set":{"story":0,"flags":""}})"));
-    player.reset();
-
-    player = start();
     constexpr int isOver = 10000, mostActs = 1500;
     int story = 0;
     Beginner beginner;

@@ -20,6 +20,7 @@ TEST(Http, ANewDeviceComesHomeOverSockets) {
     ASSERT_GT(door.port(), 0);
     std::string address = "http://127.0.0.1:" + std::to_string(door.port());
     server.setAddress(address);
+    server.order(Value::parse(skipTutorial));
     {
         Engine engine({.folders = {folder / "documents", output / "app", folder}, .headless = true});
         RunningGame running(engine, {.server = address});

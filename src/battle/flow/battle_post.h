@@ -8,10 +8,9 @@
 
 // The rules of a mode, by the word in the post ("campaign", "crusade", "arena", ...).
 struct BattleMode {
-    std::string name;
-    std::string script, replayScript;
-    std::string
-        start;  // the start request after the player's number: "&cid@{cid}"; holes are members of the post
+    std::string name, script = {};
+    std::string start = {};  // the request that begins the fight; "{cid}" is a member of the post
+    std::string replayScript = {};
     bool isOneWave = false;
     bool isAutoOn = false, isAutoLocked = false;
     bool stagesEnemySpecials = false, tintsEnemyHeroes = false;

@@ -78,7 +78,7 @@ private:
         if (name == "push") return push();
         if (name == "launch") return launch();
         if (name == "barrier") return barrier();
-        if (findStat(name)) return buff(name);
+        if (statNamed(name)) return buff(name);
         if (name == "hpHeal" || isOneOf(damagesOverTime, name)) return overTime(name);
         bool isStop = name == "stun" || name == "freeze";
         if (!isStop && !isOneOf(plainStatuses, name)) words_.fail("\"" + name + "\" is no deed");

@@ -2,21 +2,6 @@
 
 namespace {
 
-constexpr std::pair<std::string_view, Stat> stats[] = {
-    {"atk", Stat::atk},
-    {"matk", Stat::matk},
-    {"def", Stat::def},
-    {"mr", Stat::mr},
-    {"eva", Stat::eva},
-    {"hit", Stat::hit},
-    {"atkCritical", Stat::atkCritical},
-    {"criticalPlus", Stat::criticalPlus},
-    {"hpAbsorption", Stat::hpAbsorption},
-    {"hpRecover", Stat::hpRecover},
-    {"animSpeed", Stat::animSpeed},
-    {"maxatkInterval", Stat::maxatkInterval},
-};
-
 class FormulaReader {
 public:
     FormulaReader(Words& words, Slot slot) : words_(words), slot_(slot) {}
@@ -73,7 +58,7 @@ private:
     }
 
     Formula value(const std::string& name) {
-        if (auto stat = findStat(name)) return [stat](const Cast& cast) { return cast.stat(*stat); };
+        if (auto stat = statNamed(name)) return [stat](const Cast& cast) { return cast.stat(*stat); };
         if (name == "lv") return [](const Cast& cast) -> double { return cast.actor.sheet.lv; };
         if (name == "number") return [](const Cast& cast) -> double { return cast.number; };
         if (name == "theirDef")
@@ -96,8 +81,3 @@ private:
 }  // namespace
 
 Formula readFormula(Words& words, Slot slot) { return FormulaReader(words, slot).sum(); }
-
-std::optional<Stat> findStat(std::string_view name) {
-    auto found = std::ranges::find(stats, name, &std::pair<std::string_view, Stat>::first);
-    return found == std::end(stats) ? std::nullopt : std::optional(found->second);
-}

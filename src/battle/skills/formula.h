@@ -7,5 +7,3 @@
 using Formula = std::function<double(const Cast&)>;
 
 Formula readFormula(Words& words, Slot slot);
-// By its name in the sheets.
-std::optional<Stat> findStat(std::string_view name);
