@@ -4,6 +4,7 @@
 #include "server/local_store.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
+#include "shell/images.h"
 #include "shell/motions.h"
 #include "shell/scroll_view.h"
 #include "shell/services.h"
@@ -20,12 +21,12 @@
 namespace {
 
 void markAsChosen(const Ref<FriendRow>& row) {
-    auto mark =
-        newText(row, "設定中", 0, 0, {.size = 10, .color = Color{0, 255, 0}, .outline = setting().fontColor});
+    auto mark = newText(row, "設定中", 0, 0,
+                        {.size = 11, .color = Color{170, 255, 110}, .outline = setting().fontColor});
     mark->rotation = -30;
     mark->x = 20 - row->getWidth() / 2;
     mark->y = 12 - row->getHeight() / 2;
-    repeatMotionB(mark, 800, {.alpha = 0.5});
+    repeatMotionB(mark, 800, {.alpha = 0.7});
     row->setSelectLine();
 }
 
@@ -73,8 +74,8 @@ void HelperChoice::build() {
 
 Ref<FriendRow> HelperChoice::addRow(const Ref<Group>& list, double y, Value hero) {
     auto row = makeFriendListItem(list, 0, 0, hero);
-    row->xScale = row->yScale = 0.9;
-    row->y = y + 0.9 * row->getHeight() / 2;
+    scaleToWidth(row, 258);  // within the window's frame
+    row->y = y + row->shownHeight() / 2;
     if (heroOf(hero) == heroOf(Value::object({{"avatar", game.AVATAR}}))) markAsChosen(row);
     Push(row, [self = shared_from_this(), hero](PressEvent&) { self->showHero(hero); });
     return row;

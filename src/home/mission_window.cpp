@@ -48,7 +48,7 @@ void addRewards(const Ref<Group>& row, const std::vector<Goods>& rewards) {
 // It shines, and the stamp comes down on it after `delay` ms; below 0 it lies there already.
 void addAchieved(const Ref<Group>& row, const Ref<Image>& base, double delay) {
     flashing(coverRow(row, base, {255, 232, 0, 60}));
-    auto stamp = setImage(row, "image/ui/home/mi_achieve.png", 18 - base->shownWidth() / 2, -17, 0.5);
+    auto stamp = setImage(row, "image/ui/home/mi_achieve.png", 20 - base->shownWidth() / 2, -9, 0.4);
     stamp->rotation = -30;
     if (delay < 0) return;
     tweenFrom(stamp, {.time = 800, .delay = delay, .ease = Ease::inBack, .xScale = 0.8, .yScale = 0.8});
@@ -134,7 +134,7 @@ void MissionWindow::markTab(Tab tab, const Ref<Group>& button) {
               [button](const Value& reply) {
                   if (reply["flag"].whole() != 1 || !alive(button)) return;
                   auto mark = setImage(button, "image/ui/general/notice.png", button->width() / 2 - 3,
-                                       3 - button->height() / 2, 0.5);
+                                       10 - button->height() / 2, 0.5);  // clear of the header
                   flashing(mark);
               },
               {.onRefusal = [](const Value&) {}});
