@@ -205,6 +205,10 @@ Value skillRow(const Content& content, int id) {
             const Value& value = (isBorrowed ? base : row)[slot + part];
             row.set(slot + part, value.text(""));
         }
+        // A borrowed skill keeps its picture.
+        std::string owner = row[isBorrowed ? "like" : "id"].text("");
+        bool isThere = !row[slot + "name"].text("").empty();
+        row.set(slot + "thum", isThere ? owner + "_" + slot.back() : "");
     }
     row.remove("like");
     return row;

@@ -28,7 +28,9 @@ Value skillRow(int itemNo) {
         if (Value unique = localRow("skillMasters", {{"id = ?", {uniqueID}}}); unique.isObject())
             overlay(row, unique);
     for (int slot = 1; slot <= 3; slot++)
-        row.set(skillField(slot, "thum"), row[skillField(slot, "id")].text("") + "_" + std::to_string(slot));
+        if (row[skillField(slot, "thum")].text("").empty())
+            row.set(skillField(slot, "thum"),
+                    row[skillField(slot, "id")].text("") + "_" + std::to_string(slot));
     return row;
 }
 

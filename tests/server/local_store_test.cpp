@@ -142,3 +142,12 @@ TEST_F(LocalStore, AUniqueSkillOverlaysThatOfTheWeapon) {
     EXPECT_EQ(loadSkillMaster(10001)["skill1name"].text(""), "plain") << "that of its type";
     EXPECT_TRUE(loadSkillMaster(99).isAbsent());
 }
+
+TEST_F(LocalStore, ABorrowedSkillHasThePictureOfItsOwner) {
+    addTable("itemMasters", "no, type, skillID", {row({{"no", 10007}, {"type", 1}, {"skillID", 20}})});
+    addTable("skillMasters", "id, skill1name, skill2name, skill2thum",
+             {row({{"id", 20}, {"skill1name", "own"}, {"skill2name", "borrowed"}, {"skill2thum", "1_2"}})});
+    Value skills = loadSkillMaster(10007);
+    EXPECT_EQ(skills["skill1thum"].text(""), "20_1");
+    EXPECT_EQ(skills["skill2thum"].text(""), "1_2");
+}
