@@ -58,8 +58,12 @@ void evolve(const Evolving& evolving) {
                              },
                          .onRefusal =
                              [popup = evolving.popup](const Value&) {
-                                 popup->closeWindowFunc();
-                                 makeNotice("すでに" + getWord("evo") + "済みです");
+                                 doubtPossessions();
+                                 settleDoubts([popup] {
+                                     if (!alive(popup)) return;
+                                     popup->closeWindowFunc();
+                                     makeNotice("すでに" + getWord("evo") + "済みです");
+                                 });
                              },
                          .isDeed = true});
 }

@@ -11,11 +11,15 @@
 #include "shell/setting.h"
 #include "shell/text_helpers.h"
 
+#include <set>
 #include <span>
 
 namespace {
 
 constexpr std::size_t rowsAtOnce = 200;
+
+// Tables that may no longer be what the server has.
+std::set<std::string> doubtful;
 
 std::string heroColumns() {
     std::string columns =
@@ -232,9 +236,30 @@ void localDBreload(const std::string& table, std::function<void(bool ok)> onDone
     if (showLoading) overlay.playFunc();
     getDBdata(scriptURL("localdbgetfunc.php"), command(rebuild->command),
               [=, &overlay](const ReplyEvent& event) {
-                  callIf(onDone, fill(*rebuild, asked.lock().get(), event));
+                  bool isDone = fill(*rebuild, asked.lock().get(), event);
+                  if (isDone)
+                      doubtful.erase(table);
+                  else
+                      doubtful.insert(table);
+                  callIf(onDone, isDone);
                   if (showLoading) overlay.stopFunc();
               });
+}
+
+void doubtPossessions() { doubtful = {"items", "heroes", "equips"}; }
+
+void settleDoubts(std::function<void()> onDone, bool showLoading) {
+    std::set<std::string> tables = std::exchange(doubtful, {});
+    if (tables.empty()) return callIf(onDone);
+    forgetGivenUp();  // what was carried out without an answer will be in the tables
+    auto left = std::make_shared<std::size_t>(tables.size());
+    for (const std::string& table : tables)
+        localDBreload(
+            table,
+            [=](bool) {
+                if (--*left == 0) callIf(onDone);
+            },
+            showLoading);
 }
 
 std::string localTableFolder(int server) { return "server_" + std::to_string(server) + "/dbdata"; }
