@@ -89,11 +89,12 @@ void SlotSetting::addMaterial(const Ref<Group>& plate) {
     thumb->xScale = thumb->yScale = 60 / thumb->getWidth();
     leftLabel(plate, material_["name"].text(""), -74, -62, 15, white, 180);
     leftText(plate, "所持数:", -74, -44, 11, faint);
-    leftLabel(plate, std::to_string(ownedOf(wish_.material)), -36, -44, 12, tone::power);
+    auto owned = leftLabel(plate, std::to_string(ownedOf(wish_.material)), -36, -44, 12, tone::power, 24);
+    double left = -30 + owned->shownWidth();
     int level = material_["equipLevel"].whole();
     bool isReady = loadEquipsData(wish_.equip).lv >= level;
-    auto words = leftText(plate, "セット可能熟練Lv:", -18, -44, 10.5, faint);
-    leftLabel(plate, std::to_string(level), -16 + words->shownWidth(), -44, 12,
+    auto words = leftText(plate, "セット可能熟練Lv:", left, -44, 10, faint);
+    leftLabel(plate, std::to_string(level), left + 2 + words->shownWidth(), -44, 12,
               isReady ? tone::power : lacking);
     if (material_["drop"].text("").empty()) return;
     auto where = makeGeneralButton(plate, "image/ui/button/button_r_l.png", 122, -44, "入手方法",
