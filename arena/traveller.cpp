@@ -1,11 +1,14 @@
 #include "arena/traveller.h"
 
 #include "arena/drawn_fight.h"
+#include "battle/battle.h"
 #include "battle/battle_records.h"
+#include "battle/stage.h"
 #include "engine/strings.h"
 #include "localserver/campaign.h"
 #include "localserver/form.h"
 #include "localserver/own.h"
+#include "localserver/stats.h"
 #include "shell/text_helpers.h"
 
 #include <stdexcept>
@@ -15,10 +18,7 @@ namespace {
 
 constexpr const char* identity = "AAAAAAAA-0000-4000-8000-000000000001-1700000000";
 constexpr std::int64_t firstMorning = 1704070800;  // a Monday, 10 o'clock in Japan
-constexpr std::size_t places = 5;                  // in a party
-constexpr int minute = 60, day = 24 * 60 * minute;
-constexpr int fightsOfDay = 8;   // then he has other things to do
-constexpr int spareGold = 2000;  // what he keeps for the shop
+constexpr std::size_t lessons = 4;                 // the first stages, to which nobody comes along
 
 std::filesystem::path emptyFolder() {
     auto folder = std::filesystem::temp_directory_path() / ("campaign_" + std::to_string(getpid()));
@@ -31,12 +31,30 @@ bool isOk(const Value& reply) { return reply["result"].text("") == "OK"; }
 
 // Rules that take all force from one kind of hero.
 bool isUseless(const localserver::Content& content, const Value& hero, int rules) {
+    constexpr std::string_view lines = " mfmbbbffm";  // where each kind of weapon fights: front, middle, back
+    constexpr int firstElement = 11, firstLine = 20;
     const Value& master = content.table("masters/heroMasters")[hero["no"].whole()];
-    std::string type = content.item(hero["equip1no"].whole())["attackType"].text("");
+    const Value& weapon = content.item(hero["equip1no"].whole());
+    std::string type = weapon["attackType"].text(""), gender = master["gender"].text("");
     if (type.empty()) type = master["attackType"].text("");
-    std::string gender = master["gender"].text("");
+    int element = weapon["attribute"].whole() ? weapon["attribute"].whole() : master["atb"].whole();
+    char line = lines[std::size_t(hero["equip1no"].whole()) / 10000 % lines.size()];
     return (rules == 1 && type == "p") || (rules == 2 && type == "m") || (rules == 3 && gender == "m") ||
-           (rules == 4 && gender == "f");
+           (rules == 4 && gender == "f") || rules == firstElement + element - 1 ||
+           (rules == firstLine && line == 'f') || (rules == firstLine + 1 && line == 'm') ||
+           (rules == firstLine + 2 && line == 'b');
+}
+
+bool canHeal(const Value& hero) {
+    constexpr int rod = 5;
+    return hero["equip1no"].whole() / 10000 == rod;
+}
+
+// Chapter after chapter. For the hard stages he comes back when he has seen the next one, too.
+int turnOf(const Value& stage) {
+    int type = stage["type"].whole(), chapter = stage["chapter"].whole();
+    bool isOnRoad = type == localserver::normalStage || type == localserver::subQuest;
+    return isOnRoad ? 2 * chapter : 2 * (chapter + 1) + 1;
 }
 
 std::string tallyOf(const std::map<int, int>& counts) {
@@ -48,10 +66,11 @@ std::string tallyOf(const std::map<int, int>& counts) {
 
 }  // namespace
 
-Traveller::Traveller(unsigned seed)
+Traveller::Traveller(unsigned seed, int fightsADay)
     : folder_(emptyFolder()),
       content_(CONTENT_FOLDER),
-      server_({folder_ / "state", CONTENT_FOLDER, folder_ / "downloads"}) {
+      server_({folder_ / "state", CONTENT_FOLDER, folder_ / "downloads"}),
+      fightsADay_(fightsADay) {
     server_.seed(seed);
     server_.order(Value::parse(skipTutorial));
     server_.setClock([] { return firstMorning; });
@@ -71,6 +90,10 @@ Value Traveller::ask(const std::string& script, const std::string& request) {
     return Value::parse(send(script, request));
 }
 
+bool Traveller::does(const std::string& script, const std::string& request) {
+    return isOk(ask(script, request));
+}
+
 void Traveller::pass(int seconds) { server_.order(Value::object({{"order", "clock"}, {"ahead", seconds}})); }
 
 void Traveller::signUp() {
@@ -84,18 +107,16 @@ void Traveller::signUp() {
     send("init.php", "proc@init&mid@MID");
 }
 
-// --- the road --------------------------------------------------------------------------------------------
-
 bool Traveller::mayEnter(const Value& stage) {
-    return isOk(ask("main_campaign.php", "t@opencheck&mid@MID&cid@" + stage["no"].text("")));
+    return does("main_campaign.php", "t@opencheck&mid@MID&cid@" + stage["no"].text(""));
 }
 
 int Traveller::nextStage() {
     const Value* next = nullptr;
     for (const Value& stage : content_.table("stages").rows) {
         int no = stage["no"].whole();
-        bool isEasier = !next || stage["lv"].whole() < (*next)["lv"].whole();
-        if (isEasier && !won_.contains(no) && !givenUp_.contains(no) && mayEnter(stage)) next = &stage;
+        bool isSooner = !next || turnOf(stage) < turnOf(*next);
+        if (isSooner && !won_.contains(no) && !givenUp_.contains(no) && mayEnter(stage)) next = &stage;
     }
     return next ? (*next)["no"].whole() : 0;
 }
@@ -121,19 +142,47 @@ std::vector<Value> Traveller::heroes() {
     return heroes;
 }
 
-// The five strongest of those whom the stage's rule leaves their force.
-std::vector<Value> Traveller::partyFor(const Value& stage) {
-    std::vector<Value> party = heroes();
-    std::ranges::stable_partition(
-        party, [&](const Value& hero) { return !isUseless(content_, hero, stage["rules"].whole()); });
-    if (party.size() > places) party.resize(places);
+// The strongest of those whom the rule leaves their force. A helper takes the fifth place,
+// and one of them can heal.
+std::vector<Value> Traveller::partyFor(int rules) {
+    std::vector<Value> all = heroes();
+    auto useless = std::ranges::stable_partition(
+        all, [&](const Value& hero) { return !isUseless(content_, hero, rules); });
+    std::vector<Value> party(all.begin(), all.begin() + std::min(places, all.size()));
+    all.erase(useless.begin(), useless.end());
+    Value helper = won_.size() < lessons ? Value() : helperFor(rules);
+    if (party.size() == places && party.back()["power"].whole() < helper["power"].whole()) party.pop_back();
+    if (party.size() < places && !helper.isAbsent()) party.push_back(helper);
+    if (std::ranges::none_of(party, canHeal) && party.size() == places)
+        if (auto healer = std::ranges::find_if(all, canHeal); healer != all.end())
+            party[places - 2] = *healer;
     return party;
 }
 
-Fighter Traveller::sheetOf(int no, const std::string& place, const Value& levels) {
-    std::string request = "proc@param&mid@MID&cno@" + std::to_string(no);
+// The strongest of those whom the game offers to come along, with the columns of a hero.
+Value Traveller::helperFor(int rules) {
+    Value offered = ask("friend.php", "t@coopMember&mid@MID"), best;
+    for (const Value& player : offered["list"].items()) {
+        Value hero =
+            Value::object({{"no", localserver::wholeNumber(split(player["avatar"].text(""), "-")[0])},
+                           {"owner", player["mid"]},
+                           {"equip1no", player["weapon"]["no"]},
+                           {"power", player["power"]}});
+        bool isStronger = hero["power"].whole() > best["power"].whole();
+        if (isStronger && !isUseless(content_, hero, rules)) best = hero;
+    }
+    return best;
+}
+
+Value Traveller::sheetOf(int owner, int no, const Value& levels) {
+    std::string request = "proc@param&mid@" + std::to_string(owner) + "&cno@" + std::to_string(no);
+    if (quest_.mode == "crusade") request += "&crusadeMid@MID";
     if (levels.isObject()) request += "&epara@" + levels.dump();
-    Value sheet = ask("heropage.php", request)["sum"];
+    return ask("heropage.php", request)["sum"];
+}
+
+Fighter Traveller::memberOf(int owner, int no, const std::string& place, const Value& levels) {
+    Value sheet = sheetOf(owner, no, levels);
     sheet.set("no", no);
     sheet.set("masterNo", no);
     sheet.set("dataIndex", place);
@@ -141,173 +190,89 @@ Fighter Traveller::sheetOf(int no, const std::string& place, const Value& levels
 }
 
 BattlePlan Traveller::enter(int no) {
-    const Value& stage = content_.table("stages")[no];
-    stage_ = no;
-    std::string heroes;
+    int rules = content_.table("stages")[no]["rules"].whole();
+    return begin({"campaign", "proc_campaign.php", std::to_string(no), rules}, partyFor(rules));
+}
+
+BattlePlan Traveller::begin(Quest quest, const std::vector<Value>& party) {
+    quest_ = std::move(quest);
+    std::string own;
     power_ = 0;
-    std::vector<Value> party = partyFor(stage);
     for (const Value& hero : party) {
-        heroes += (heroes.empty() ? "" : ",") + hero["no"].text("");
+        if (!hero.has("owner")) own += (own.empty() ? "" : ",") + hero["no"].text("");
         power_ += hero["power"].whole();
     }
-    send("party.php", "proc@save&mid@MID&type@campaign&data@" + heroes);
+    send("party.php", "proc@save&mid@MID&type@" + quest_.mode + "&data@" + own);
 
-    std::string request = "t@start&mid@MID&cid@" + std::to_string(no), text;
-    while ((text = send("proc_campaign.php", request)).find("stamina") != std::string::npos) {
+    std::string text;
+    while ((text = send(quest_.script, "t@start&mid@MID&cid@" + quest_.id)).find("stamina") !=
+           std::string::npos)
         sleep();
-    }
     Value reply = Value::parse(text), waves = Value::parse(reply["wave"].text(""));
-    if (!isOk(reply)) throw std::runtime_error("stage " + std::to_string(no) + ": " + text);
+    if (!isOk(reply)) throw std::runtime_error(quest_.mode + " " + quest_.id + ": " + text);
 
-    BattlePlan plan;
-    plan.seed = std::uint64_t(reply["timeOver"].num(0));
-    plan.stageRule = reply["rules"].whole();
-    plan.timeLimit = reply["timeLimit"].whole();
-    plan.auto_ = true;
-    for (const Value& hero : party)
-        plan.party.push_back(sheetOf(hero["no"].whole(), hero["no"].text("")));
+    plan_ = {};
+    plan_.mode = quest_.mode;
+    plan_.seed = std::uint64_t(reply["timeOver"].num(0));
+    plan_.stageRule = reply["rules"].whole();
+    plan_.timeLimit = reply["timeLimit"].whole();
+    plan_.auto_ = true;
+    for (const Value& hero : party) {
+        int owner = hero["owner"].whole(account_), no = hero["no"].whole();
+        plan_.party.push_back(memberOf(owner, no, owner == account_ ? std::to_string(no) : "helper"));
+    }
     if (int guest = localserver::wholeNumber(split(reply["heroAdd"].text(""), "-")[0]); guest > 0)
-        plan.party.push_back(sheetOf(guest, "guest", waves["1"]["1"]));
+        plan_.party.push_back(memberOf(account_, guest, "guest", waves["1"]["1"]));
     std::map<std::string, Value> sheets;
     for (const Value& wave : waves.sequence()) {
-        auto& enemies = plan.waves.emplace_back();
+        auto& enemies = plan_.waves.emplace_back();
         for (const Value& entry : wave.sequence()) {
+            int no = entry["no"].whole(), place = int(enemies.size()) + 1;
+            bool isRival = no < localserver::firstMonster;
             Value& sheet = sheets[entry["no"].text("")];
             if (sheet.isAbsent())
-                sheet = ask("heropage.php", "proc@param&mid@MID&cno@" + entry["no"].text("") + "&epara@" +
-                                                entry.dump())["sum"];
-            int place = int(enemies.size()) + 1;
+                sheet =
+                    isRival ? sheetOf(localserver::wholeNumber(quest_.id), no) : sheetOf(account_, no, entry);
             enemies.push_back(
-                fighterOf(content_, withWaveEntry(sheet, entry, int(plan.waves.size()), place)));
+                fighterOf(content_, withWaveEntry(sheet, entry, int(plan_.waves.size()), place)));
         }
     }
-    return plan;
+    return plan_;
 }
 
 void Traveller::leave(const BattleOutcome& outcome, int seconds) {
     pass(seconds);
     report(outcome);
-    if (++fightsToday_ == fightsOfDay) sleep();
+    if (++fightsToday_ == fightsADay_) sleep();
 }
 
 void Traveller::report(const BattleOutcome& outcome) {
-    std::string id = "&mid@MID&cid@" + std::to_string(stage_);
-    bool isStory = localserver::isMeantToBeLost(content_.table("stages")[stage_]);
-    if (!isStory && outcome.end != BattleEnd::won) return;
-    Value reply = isStory ? ask("proc_campaign.php", "t@loseEV" + id)
-                          : ask("proc_campaign.php", "t@clear" + id + "&edata@" + tallyOf(outcome.killTally) +
-                                                         "&idata@" + tallyOf(outcome.dropTally) + "&clear@" +
-                                                         std::to_string(std::max(1, outcome.survivorStars)));
+    if (quest_.mode == "crusade") return reportCrusade(outcome);
+    bool isStory = localserver::isMeantToBeLost(Value::object({{"rules", quest_.rules}}));
+    if (!isStory && outcome.end != BattleEnd::won) {
+        if (quest_.mode == "ordeal") lostSpecials_[quest_.id] = level_;
+        return;
+    }
+    takeRewards(ask(quest_.script, isStory ? "t@loseEV&mid@MID&cid@" + quest_.id : victory(outcome)));
+}
+
+std::string Traveller::victory(const BattleOutcome& outcome) const {
+    return "t@clear&mid@MID&cid@" + quest_.id + "&edata@" + tallyOf(outcome.killTally) + "&idata@" +
+           tallyOf(outcome.dropTally) + "&clear@" + std::to_string(std::max(1, outcome.survivorStars));
+}
+
+void Traveller::takeRewards(const Value& reply) {
     if (!isOk(reply))
-        throw std::runtime_error("stage " + std::to_string(stage_) + " is not paid: " + reply.dump());
-    won_.insert(stage_);
+        throw std::runtime_error(quest_.mode + " " + quest_.id + " is not paid: " + reply.dump());
+    if (quest_.mode == "campaign") won_.insert(localserver::wholeNumber(quest_.id));
+    if (quest_.mode == "ordeal") wonSpecials_[quest_.id]++;
     level_ = reply["levelup"]["aLv"].whole(reply["lv"].whole(level_));
     visitTown();
 }
 
-// --- what happens at home --------------------------------------------------------------------------------
-
-void Traveller::sleep() {
-    pass(day);
-    fightsToday_ = 0;
-    visitTown();
-}
-
-void Traveller::visitTown() {
-    pass(3 * minute);
-    send("loginpresent.php", "t@check&mid@MID");
-    send("add_loginpresent.php", "t@check&mid@MID");
-    claimMissions();
-    draw();
-    send("present.php", "t@allget&mid@MID");
-    putOnTheBest();
-    buyMissingGear();
-    sellOldGear();
-    tendGear();
-}
-
-void Traveller::claimMissions() {
-    for (const char* script : {"mission.php", "dailymission.php", "limitedmission.php"}) {
-        Value missions = ask(script, "t@check&mid@MID");
-        for (const auto& [key, mission] : missions.members()) {
-            std::string id = script == std::string_view("mission.php") ? mission["no"].text("") : key;
-            if (mission["flag"].whole() == 1) send(script, "t@get&mid@MID&no@" + id);
-        }
-    }
-}
-
-int Traveller::gold() { return ask("playerdata_proc.php", "t@mainStatus&mid@MID")["money"].whole(); }
-
-// What is free, all that his gems pay for, and gold that he can spare.
-void Traveller::draw() {
-    Value gachas = ask("gacha_proc.php", "t@check&mid@MID")["data"];
-    for (const Value& gacha : gachas.items()) {
-        bool isForGold = gacha["gachatype"].text("") == "0";
-        auto mayDraw = [&] { return !isForGold || gacha["free"].whole() || gold() > spareGold; };
-        std::string roll = "t@roll&mid@MID&gid@" + gacha["id"].text("") + "&cnt@1";
-        for (int most = 10; most > 0 && mayDraw(); most--)
-            if (!isOk(ask("gacha_proc.php", roll))) break;
-    }
-}
-
-// The strongest heroes choose first.
-void Traveller::putOnTheBest() {
-    for (const Value& hero : heroes())
-        send("equipment.php", "t@recommendEq&mid@MID&heroNO@" + hero["no"].text("") + "&check@0");
-}
-
-void Traveller::buyMissingGear() {
-    Value shop = ask("store.php", "t@check&mid@MID");
-    for (const Value& product : shop["list"].items()) {
-        int no = product["no"].whole(), slot = localserver::slotOf(no);
-        std::string place = "equip" + std::to_string(slot) + "id";
-        for (const Value& hero : heroes()) {
-            if (!slot || hero[place].whole() || !localserver::canWear(content_, hero["no"].whole(), no))
-                continue;
-            send("store.php", "t@buy&mid@MID&no@" + std::to_string(no) + "&q@1");
-            putOnTheBest();
-            break;
-        }
-    }
-}
-
-void Traveller::sellOldGear() {
-    constexpr int worthKeeping = 3;  // from this grade on
-    std::string list;
-    Value pieces = ask("localdbgetfunc.php", "t@getEquips&mid@MID");
-    for (const Value& piece : pieces.items())
-        if (!piece["heroNo"].whole() && content_.item(piece["no"].whole())["grade"].whole() < worthKeeping)
-            list += (list.empty() ? "" : "-") + piece["id"].text("") + "*" + piece["no"].text("") + "*1";
-    if (!list.empty()) send("inventory.php", "t@sell&mid@MID&type@eq&list@" + list);
-}
-
-// What the five strongest wear.
-void Traveller::tendGear() {
-    std::map<int, Value> pieces;
-    Value all = ask("localdbgetfunc.php", "t@getEquips&mid@MID");
-    for (const Value& piece : all.items())
-        pieces.emplace(piece["id"].whole(), piece);
-    std::vector<Value> party = heroes();
-    party.resize(std::min(party.size(), places));
-    for (const Value& hero : party)
-        for (int slot = 1; slot <= 4; slot++)
-            if (auto piece = pieces.find(hero["equip" + std::to_string(slot) + "id"].whole());
-                piece != pieces.end())
-                tendPiece(piece->second);
-}
-
-void Traveller::tendPiece(const Value& piece) {
-    std::string id = piece["id"].text("");
-    while (isOk(ask("equipment.php", "t@strengeq&mid@MID&equipid@" + id))) {
-    }
-    for (bool isDone = true; isDone; isDone = isOk(ask("equipment.php", "t@promoeq&mid@MID&eqid@" + id)))
-        send("equipment.php", "t@seteqall&mid@MID&eqid@" + id);
-    if (localserver::slotOf(piece["no"].whole()) != 1) return;
-    for (const char* hammer : {"26010003", "26010002", "26010001"})
-        while (isOk(ask("inventory.php", "t@lvupeq&mid@MID&eqid@" + id + "&use@" + hammer + "*1"))) {
-        }
-    for (const char* skill : {"1", "2", "3"})
-        while (gold() > spareGold &&
-               isOk(ask("equipskill.php", "t@skillup&mid@MID&eqid@" + id + "&sno@" + skill))) {
-        }
+Fought fightOut(const BattlePlan& plan) {
+    Battle battle(plan);
+    while (!battle.isOver())
+        battle.step();
+    return {battle.outcome(), double(battle.steps()) / fps};
 }

@@ -1,6 +1,6 @@
-// Traveller: a sensible player of the whole campaign. He speaks with the local server as the client does:
-// takes what his heroes find, draws when it is free or when he can pay, puts on the best gear and lets it
-// grow. The server's clock goes on by the length of his fights, and by a night's sleep when he is tired.
+// Traveller: a sensible player. He speaks with the local server as the client does: takes a helper along and
+// what his heroes find, draws when it is free or when he can pay, puts on the best gear and lets it grow. The
+// server's clock goes on by the length of his fights, and by a night's sleep when he is tired.
 //
 //     Traveller traveller(1);
 //     while (int stage = traveller.nextStage()) {
@@ -8,6 +8,9 @@
 //         ... fight it ...
 //         traveller.leave(outcome, seconds);
 //     }
+//
+// traveller.cpp has his way through the campaign, traveller_quests.cpp the other fights, traveller_town.cpp
+// what he does in between.
 #pragma once
 
 #include "battle/battle_plan.h"
@@ -16,10 +19,12 @@
 
 class Traveller {
 public:
-    explicit Traveller(unsigned seed);
+    static constexpr int fightsOfDay = 8;  // then he has other things to do
+
+    explicit Traveller(unsigned seed, int fightsADay = fightsOfDay);
     ~Traveller();
 
-    // The easiest open stage that he has not won yet, 0 when there is none.
+    // The next open stage that he has not won yet, 0 when there is none.
     int nextStage();
     // Where he goes after a defeat to grow: the last stage that he has won on the main road, or the one so
     // many before it. 0 when he has won none.
@@ -31,22 +36,57 @@ public:
     // He never comes back there.
     void giveUp(int stage) { givenUp_.insert(stage); }
 
+    // The special quest that is worth most to him now: one that he has never won, the hardest within his
+    // strength; else any, for what it leaves. `id` is empty when none is open.
+    struct SpecialQuest {
+        std::string id;
+        int stamina = 0;
+        bool isNew = false;
+    };
+    SpecialQuest specialQuest();
+    BattlePlan enter(const SpecialQuest& quest);
+    // The next opponents of the crusade, after the chests on the way; none when it is over for today.
+    std::optional<BattlePlan> enterCrusade();
+
+    // Does something else for so long.
+    void rest(int seconds);
+    // Gold, gems and stamina as the game shows them.
+    Value purse() { return ask("playerdata_proc.php", "t@mainStatus&mid@MID"); }
+    // How much of what the party's weapons can learn at their proficiency he has paid for, in percent.
+    double skillsLearnt();
+
     const localserver::Content& content() const { return content_; }
     int level() const { return level_; }
     int power() const { return power_; }  // of the party in its last fight
 
 private:
+    static constexpr std::size_t places = 5;  // in a party
+
+    // A fight as the scripts of the server know it.
+    struct Quest {
+        std::string mode, script, id;
+        int rules = 0;
+    };
+
     std::string send(const std::string& script, const std::string& request);
     Value ask(const std::string& script, const std::string& request);
+    // Whether the server did what he asked for.
+    bool does(const std::string& script, const std::string& request);
     void pass(int seconds);
     void signUp();
 
     bool mayEnter(const Value& stage);
     std::vector<Value> heroes();  // the strongest first
-    std::vector<Value> partyFor(const Value& stage);
-    Fighter sheetOf(int no, const std::string& place, const Value& levels = {});
+    std::vector<Value> partyFor(int rules);
+    Value helperFor(int rules);
+    BattlePlan begin(Quest quest, const std::vector<Value>& party);
+    Value sheetOf(int owner, int no, const Value& levels = {});
+    Fighter memberOf(int owner, int no, const std::string& place, const Value& levels = {});
 
     void report(const BattleOutcome& outcome);
+    std::string victory(const BattleOutcome& outcome) const;
+    void reportCrusade(const BattleOutcome& outcome);
+    void takeRewards(const Value& reply);
     void sleep();
 
     int gold();
@@ -58,12 +98,25 @@ private:
     void sellOldGear();
     void tendGear();
     void tendPiece(const Value& piece);
+    void learnSkills(const std::vector<Value>& party);
 
     const std::filesystem::path folder_;
     localserver::Content content_;
     LocalServer server_;
+    const int fightsADay_;
     int account_ = 0, level_ = 1, power_ = 0;
-    int stage_ = 0;  // of the open fight
+    Quest quest_;  // of the open fight
+    BattlePlan plan_;
     int fightsToday_ = 0;
     std::set<int> won_, givenUp_;
+    std::map<std::string, int> wonSpecials_, lostSpecials_;  // by id: how often; his level then
 };
+
+struct Fought {
+    BattleOutcome outcome;
+    double seconds = 0;
+
+    bool isWon() const { return outcome.end == BattleEnd::won; }
+};
+// From the first step to the last.
+Fought fightOut(const BattlePlan& plan);

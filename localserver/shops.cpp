@@ -18,12 +18,12 @@ const Value& shopOf(Call& call, const std::string& key) {
     return call.world.content.page("shops")[festivalOf(key) ? "ordeal" : key];
 }
 
-constexpr std::int64_t hour = 3600, japan = 9 * hour;
+constexpr std::int64_t hour = 3600;
 constexpr std::array changeHours = {8, 12, 16};
 
 // When the stock changes next: at 8, 12 and 16 o'clock.
 std::int64_t nextChange(std::int64_t now) {
-    std::int64_t midnight = dayOf(now) * 24 * hour - japan;
+    std::int64_t midnight = dayAfter(now) - 24 * hour;
     for (int at : changeHours)
         if (now < midnight + at * hour) return midnight + at * hour;
     return midnight + (24 + changeHours[0]) * hour;

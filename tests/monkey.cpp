@@ -40,3 +40,20 @@ std::string Monkey::nextOrder(const Harness& player) {
     if (choice < 80) return trouble();
     return "frames " + std::to_string(between(0, 3) ? between(1, 20) : between(20, 200));
 }
+
+std::string Monkey::nextOrderHome(const Harness& player) {
+    constexpr const char* ways[] = {"batu", "button_no", "閉じる", "いいえ",   "やめる",     "キャンセル",
+                                    "OK",   "はい",      "back",   "スキップ", "touchstart", "home"};
+    if (between(0, 1)) return "frames 30";
+    if (between(0, 3) == 0) return "tap " + somethingSeen(player);
+    for (int tries = 0; tries < 10; tries++)
+        if (const char* way = ways[between(0, int(std::size(ways)) - 1)]; player.sees(way))
+            return "tap " + std::string(way);
+    return "frames 30";
+}
+
+bool Monkey::isHome(const Harness& player) {
+    auto isOver = [&](const char* sign) { return player.sees(sign); };
+    return player.view() == "mode_home" && isOver("kingdom") &&
+           std::ranges::none_of(std::array{"batu", "button_no", "button_yes", "OK", "はい", "now1"}, isOver);
+}

@@ -14,6 +14,11 @@ public:
 
     std::string nextOrder(const Harness& player);
 
+    // It is tired of all this and wants to go home: it taps whatever closes, refuses or leads back, and when
+    // that doesn't help, anything.
+    std::string nextOrderHome(const Harness& player);
+    static bool isHome(const Harness& player);
+
 private:
     int between(int low, int high) { return std::uniform_int_distribution<int>(low, high)(draws_); }
     std::string place() {

@@ -1,8 +1,10 @@
 #include "tests/orders.h"
 
 #include "engine/files.h"
+#include "engine/strings.h"
 #include "localserver/server.h"
 #include "shell/game_state.h"
+#include "tests/agreement.h"
 #include "tests/harness.h"
 #include "tests/monkey.h"
 #include "windows/story_player.h"
@@ -96,18 +98,35 @@ std::string missing() {
     return all.dump();
 }
 
+std::string agree(Harness& player) {
+    auto found = disagreements(player);
+    return answer(found.empty(), joined(found, "; "));
+}
+
 // Each of its orders is told, so that it can be given again.
+void obey(Harness& player, const std::string& order) {
+    std::cerr << order << std::endl;
+    carryOut(player, order);
+}
+
 std::string monkey(Harness& player, std::istringstream& line) {
     int orders = 1000;
     unsigned seed = 1;
     line >> orders >> seed;
     Monkey monkey(seed);
-    for (int i = 0; i < orders; i++) {
-        std::string order = monkey.nextOrder(player);
-        std::cerr << order << std::endl;
-        carryOut(player, order);
-    }
+    for (int i = 0; i < orders; i++)
+        obey(player, monkey.nextOrder(player));
     return "ok";
+}
+
+std::string leave(Harness& player, std::istringstream& line) {
+    int orders = 1000;
+    line >> orders;
+    carryOut(player, R"(server {"order":"fail","requests":0})");
+    Monkey tired(1);
+    for (int i = 0; i < orders && !tired.isHome(player); i++)
+        obey(player, tired.nextOrderHome(player));
+    return answer(tired.isHome(player), "still in " + player.view());
 }
 
 }  // namespace
@@ -141,5 +160,7 @@ std::string carryOut(Harness& player, const std::string& text) {
     if (order == "server") return player.server().order(Value::parse(rest(line))).dump();
     if (order == "suspend") return player.suspend(parseNumber(rest(line)).value_or(0)), "ok";
     if (order == "monkey") return monkey(player, line);
+    if (order == "leave") return leave(player, line);
+    if (order == "agree") return agree(player);
     return "no such order: " + order;
 }

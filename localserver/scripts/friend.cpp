@@ -105,6 +105,7 @@ Value followerList(Call& call) {
             list.push(record);
     Value reply = withCounters(call, ok({{"follower", list}}));
     if (list.empty()) reply.set("info", "nolist");
+    if (list.empty() && !followersOf(call).empty()) reply.set("messe", "フォロワーは全員フォロー済みです");
     return reply;
 }
 

@@ -46,6 +46,7 @@ Value box(Call& call, bool isReceived) {
         presents.push(describe(row));
     Value reply = ok({{"present", presents}, {"presentMax", badgeCap}});
     if (presents.empty()) reply.set("none", 1);
+    reply.set("pretext", presents.empty() ? "届いているプレゼントはありません" : "");
     reply.set("histext", isReceived ? "新しいものから100件まで表示します" : "");
     return reply;
 }

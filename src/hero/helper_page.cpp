@@ -39,7 +39,7 @@ void loadHelper(MainScreen& screen, Value helper, const std::function<void(const
 
 void addGoingAlone(const Ref<Group>& row) {
     auto plate = setImage(row, "image/ui/base/base.png", 0, 0, 0.5);
-    plate->fill = {150, 185, 255};
+    plate->fill = {95, 150, 240};
     newLabel(row, getWord("friend") + "なしで出撃", 0, 0, 15);
 }
 

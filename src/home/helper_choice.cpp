@@ -4,6 +4,7 @@
 #include "server/local_store.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
+#include "shell/images.h"
 #include "shell/motions.h"
 #include "shell/scroll_view.h"
 #include "shell/services.h"
@@ -73,8 +74,8 @@ void HelperChoice::build() {
 
 Ref<FriendRow> HelperChoice::addRow(const Ref<Group>& list, double y, Value hero) {
     auto row = makeFriendListItem(list, 0, 0, hero);
-    row->xScale = row->yScale = 0.9;
-    row->y = y + 0.9 * row->getHeight() / 2;
+    scaleToWidth(row, 258);  // within the window's frame
+    row->y = y + row->shownHeight() / 2;
     if (heroOf(hero) == heroOf(Value::object({{"avatar", game.AVATAR}}))) markAsChosen(row);
     Push(row, [self = shared_from_this(), hero](PressEvent&) { self->showHero(hero); });
     return row;

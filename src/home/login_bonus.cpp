@@ -135,7 +135,8 @@ void LoginBonus::show(const Value& reply, const std::function<void()>& onClose) 
                                     {.width = windowWidth, .height = height});
     touchOff(window);
     auto title = setWindowTitle(window, titleOf(reply), 0, -height / 2, "long");
-    addDays(window, reply, 10 - height / 2 + addHead(window, reply, -height / 2, title->shownHeight()));
+    double head = addHead(window, reply, -height / 2, title->shownHeight());
+    addDays(window, reply, 10 - height / 2 + head, height / 2 - 14);
     auto cross =
         setImage(window, "image/ui/button/system/batu.png", windowWidth / 2 - 7, 7 - height / 2, 0.5);
     bool isGranted = reply.has("present");
@@ -152,12 +153,12 @@ void LoginBonus::show(const Value& reply, const std::function<void()>& onClose) 
     });
 }
 
-void LoginBonus::addDays(const Ref<Group>& window, const Value& reply, double top) {
+void LoginBonus::addDays(const Ref<Group>& window, const Value& reply, double top, double bottom) {
     int today = reply["day"].whole();
     std::vector<Value> days = reply["list"].items();
     bool isLong = days.size() > mostWithoutScrolling;
     auto bar = ScrollView::Bar{8, white, 6, Color{71, 71, 71}, 17};
-    auto list = RowList::make(window, {.area = {0, top, gridWidth, 300},
+    auto list = RowList::make(window, {.area = {0, top, gridWidth, bottom - top},
                                        .rowHeight = cell,
                                        .columns = columns,
                                        .bar = isLong ? std::optional(bar) : std::nullopt});

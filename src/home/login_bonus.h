@@ -23,7 +23,7 @@ public:
 
 private:
     void show(const Value& reply, const std::function<void()>& onClose);
-    void addDays(const Ref<Group>& window, const Value& reply, double top);
+    void addDays(const Ref<Group>& window, const Value& reply, double top, double bottom);
 
     MainScreen& home_;
     std::function<void()> onGranted_;

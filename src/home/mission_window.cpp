@@ -48,7 +48,7 @@ void addRewards(const Ref<Group>& row, const std::vector<Goods>& rewards) {
 // It shines, and the stamp comes down on it after `delay` ms; below 0 it lies there already.
 void addAchieved(const Ref<Group>& row, const Ref<Image>& base, double delay) {
     flashing(coverRow(row, base, {255, 232, 0, 60}));
-    auto stamp = setImage(row, "image/ui/home/mi_achieve.png", 18 - base->shownWidth() / 2, -17, 0.5);
+    auto stamp = setImage(row, "image/ui/home/mi_achieve.png", 20 - base->shownWidth() / 2, -9, 0.4);
     stamp->rotation = -30;
     if (delay < 0) return;
     tweenFrom(stamp, {.time = 800, .delay = delay, .ease = Ease::inBack, .xScale = 0.8, .yScale = 0.8});

@@ -102,7 +102,7 @@ void synchronise(std::vector<std::string> tables) {
 
 void openSynchronisation(MainScreen& home) {
     constexpr double height = 150;
-    auto popup = makePopupWindow(Group::make(home.windows()),
+    auto popup = makePopupWindow(Group::make(home.gm.window_ui),
                                  {.width = 275, .height = height, .close = PopupStyle::Close::cross});
     setWindowTitle(popup, "データ同期", 0, -height / 2);
     newText(popup, getTextData(240066), 0, -20, {.size = 12, .color = white, .width = 200});

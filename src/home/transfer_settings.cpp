@@ -73,7 +73,7 @@ private:
 };
 
 void TransferSettings::open() {
-    popup_ = makePopupWindow(Group::make(home_.windows()),
+    popup_ = makePopupWindow(Group::make(home_.gm.window_ui),
                              {.height = height,
                               .close = PopupStyle::Close::cross,
                               .onClose = [self = shared_from_this()] { self->closeEntry(); }});

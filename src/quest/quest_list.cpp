@@ -15,7 +15,9 @@
 namespace {
 
 constexpr double gap = 9;  // between two rows
-constexpr double width = 260, plainHeight = 62, bannerHeight = 78, middle = 182;
+// Whoever waits in the inn looks past the left edge.
+constexpr double width = 240, plainHeight = 62, bannerHeight = 78, middle = 194;
+constexpr double priceX = width / 2 - 46;
 
 // One row, and the time that changes it: an open quest closes, a closed one can be unlocked.
 class QuestRow : public std::enable_shared_from_this<QuestRow> {
@@ -43,6 +45,7 @@ private:
 
 void QuestRow::show(const Ref<Group>& group) {
     plate_ = setImage(group, "image/ui/quest/base_list.png", 0, 0, 0.5);
+    plate_->xScale = width / plate_->width();
     plate_->yScale = (height() - gap) / plate_->height();
     bool showsTitle = true;
     if (isBanner()) {
@@ -63,11 +66,11 @@ void QuestRow::addContent(const Ref<Group>& group) const {
     std::string info = row_["info"].text("");
     auto name = newText(group, row_["name"].text("クエスト名"), 0, info.empty() ? 0 : -7,
                         {.size = 15, .color = tone::ink});
-    fitWidth(name, 160);
+    fitWidth(name, 150);
     placeLeft(name, -width / 2 + 24);
     if (info.empty()) return;
     auto words = newText(group, info, 0, 12, {.size = 10, .color = Color{90, 60, 40}});
-    fitWidth(words, 160);
+    fitWidth(words, 150);
     placeLeft(words, -width / 2 + 24);
 }
 
@@ -75,18 +78,20 @@ void QuestRow::addPrice(const Ref<Group>& group) const {
     for (int i = 0; i < row_["star"].whole(); i++)
         setImage(group, "image/ui/quest/star.png", -width / 2 + 12, -15.0 + 15 * i, 0.4);
     if (!row_.has("view")) {
-        scaleToWidth(setImage(group, "image/ui/general/icon_stamina.png", 84, 2), 18);
-        placeLeft(newText(group, row_["stamina"].text("30"), 0, 2, {.size = 13, .color = tone::ink}), 95);
+        scaleToWidth(setImage(group, "image/ui/general/icon_stamina.png", priceX, 2), 18);
+        placeLeft(newText(group, row_["stamina"].text("30"), 0, 2, {.size = 13, .color = tone::ink}),
+                  priceX + 11);
     }
     if (row_.has("point")) {
         int no = row_["no"].whole();
-        placeRight(newText(group, "獲得", 0, 18, {.size = 9, .color = tone::faint}), 78);
+        placeRight(newText(group, "獲得", 0, 18, {.size = 9, .color = tone::faint}), priceX - 6);
         scaleToWidth(setImage(group,
                               no > 0 ? "image/document/ui/general/icon_ev" + std::to_string(no) + ".png"
                                      : "image/ui/general/icon_evPoint.png",
-                              87, 18),
+                              priceX + 3, 18),
                      13);
-        placeLeft(newText(group, row_["point"].text(""), 0, 18, {.size = 10, .color = tone::ink}), 95);
+        placeLeft(newText(group, row_["point"].text(""), 0, 18, {.size = 10, .color = tone::ink}),
+                  priceX + 11);
     }
     if (row_["hint"].num(0) >= 1)
         Rectangle::make(group, -width / 2, (gap - height()) / 2, width, height() - gap, {0, 0, 0, 150}, 6);

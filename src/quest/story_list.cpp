@@ -47,8 +47,8 @@ void addRow(const Ref<Group>& row, const ToldStory& story) {
     auto name = newText(row, stage.name, 0, -9, {.size = 14, .color = tone::ink});
     fitWidth(name, 180);
     placeLeft(name, left);
-    setImage(row, "image/ui/result/star.png", left + 7, 11, 0.2)->fill = {120, 170, 255};
-    placeLeft(newText(row, wordFor(story.timing), 0, 11, {.size = 11, .color = white}), left + 18);
+    setImage(row, "image/ui/result/star.png", left + 7, 11, 0.2);
+    leftLabel(row, wordFor(story.timing), left + 18, 11, 11);
     addKindTag(row,
                stage.type == Stage::Kind::hard  ? StageRow::Kind::hard
                : stage.type == Stage::Kind::sub ? StageRow::Kind::sub

@@ -125,7 +125,7 @@ std::optional<Value::Items> rowsOf(const ReplyEvent& event) {
     Value::Items rows = reply.items();
     for (const auto& [key, row] : reply.members())
         rows.push_back(row);
-    bool areRows = std::ranges::all_of(rows, [](const Value& row) { return row.isObject(); });
+    bool areRows = std::ranges::all_of(rows, [](const Value& row) { return row.has("no"); });
     return areRows ? std::optional(std::move(rows)) : std::nullopt;
 }
 

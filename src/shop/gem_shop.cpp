@@ -14,6 +14,7 @@
 #include "shell/view.h"
 #include "shell/words.h"
 #include "shop/gem_pack.h"
+#include "shop/legal_button.h"
 #include "shop/pack_window.h"
 #include "shop/purchase.h"
 #include "text/rvt_text_data.h"
@@ -60,7 +61,6 @@ private:
     void addRow(const Ref<Group>& list, const GemPack& pack, double y, double rowHeight);
     void addWords(const Ref<Group>& row, const GemPack& pack, double left);
     void addContent(const Ref<Group>& row, const GemPack& pack, double left, double y);
-    void addLawButton(const Ref<Group>& list, double y);
 
     void confirm(const GemPack& pack);
     void prepare(const GemPack& pack, const Ref<DisplayObject>& button);
@@ -146,10 +146,10 @@ void GemShop::show(const Value& reply) {
         addRow(rows, pack, y + rowHeight / 2, rowHeight);
         y += rowHeight + rowGap;
     }
-    if (!setting().tokushohoURL.empty()) addLawButton(rows, y + 17);
+    addLegalButton(rows, 0, y + 17);
     ScrollView::set({.group = rows,
                      .maskGroup = list_,
-                     .controlRect = {0, listTop, 285, 360},
+                     .controlRect = {0, listTop, 278, 350},
                      .scroll = ScrollView::normalBar(),
                      .height = y + 40});
 }
@@ -176,7 +176,7 @@ void GemShop::addWords(const Ref<Group>& row, const GemPack& pack, double left) 
     bool isFeatured = pack.viewtype == GemPack::Look::featured, hasBonus = pack.firstBonus > 0;
     double y = isFeatured ? -5 : hasBonus ? -7 : -15;
     if (isFeatured)
-        addLeft(row, pack.name, left, -21, 190, {.size = 14, .outline = Outline::Kind::dark});
+        addLeft(row, pack.name, left, -21, 190, {.size = 14, .color = white, .outline = brown});
     else if (hasBonus)
         addLeft(row, "どれか1回だけおまけ" + getWord("gem") + "増量", left, -20, 190,
                 {.size = 11, .color = red});
@@ -196,12 +196,6 @@ void GemShop::addContent(const Ref<Group>& row, const GemPack& pack, double left
     if (extra > 0)
         addLeft(row, "＋ おまけ" + number_format(extra) + "個", left + base->shownWidth() + 3, y, 90,
                 {.size = 10, .color = red});
-}
-
-void GemShop::addLawButton(const Ref<Group>& list, double y) {
-    auto button = makeGeneralButton(list, "image/ui/button/button_y_l.png", 0, y, "特定商取引法に基づく表示",
-                                    {.size = 9, .scaleX = 0.9, .scaleY = 0.4});
-    Push(button, [](PressEvent&) { openURL(setting().tokushohoURL); });
 }
 
 // --- a purchase --------------------------------------------------------------------------------------------

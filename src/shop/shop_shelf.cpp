@@ -1,7 +1,7 @@
 #include "shop/shop_shelf.h"
 
-#include "engine/clock.h"
 #include "engine/tween.h"
+#include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/scroll_view.h"
 #include "shell/setting.h"
@@ -16,12 +16,13 @@ constexpr double shelfTop = 117, shelfWidth = 290, shelfHeight = 268;
 constexpr double columnStep = 125, rowStep = 105, firstX = -65, firstY = 47;
 constexpr double tagX = 30, thingX = -29, thingY = 7;
 
-// "本日 16:00", by the clock of the device.
+// "本日 16:00", by the server's clock as all dates of the game, wherever the device may be.
 std::string changeTime(double epochSeconds) {
-    std::time_t time = std::time_t(epochSeconds);
-    std::tm at = {};
-    localtime_r(&time, &at);
-    return (at.tm_mday == deviceDate().tm_mday ? "本日 " : "明日 ") + std::to_string(at.tm_hour) + ":00";
+    constexpr int hour = 3600, day = 24 * hour, japan = 9 * hour;
+    auto here = [](double time) { return std::int64_t(time) + japan; };
+    std::int64_t change = here(epochSeconds);
+    bool isToday = change / day == here(game.TimeMaster) / day;
+    return (isToday ? "本日 " : "明日 ") + std::to_string(change % day / hour) + ":00";
 }
 
 void addPicture(const Ref<Group>& cell, const Product& product) {

@@ -36,7 +36,10 @@ void addArrow(const Ref<Group>& page, const Ref<Group>& strip, double x, double 
 void addShopTabs(const Ref<Group>& page, const std::vector<ShopTab>& tabs, const std::string& present,
                  std::function<void(const ShopTab&)> onPick) {
     auto area = Rectangle::make(page, 10, middleY - 20, 300, 40, {0, 0, 0, 1});
-    auto strip = Group::make(page, 0, middleY);
+    auto window = Group::make(page, 0, middleY);  // between the arrows
+    window->setMask("image/mask/mask_100.png", 2.76, 0.4);
+    window->mask->x = screenWidth / 2;
+    auto strip = Group::make(window);
     double x = firstX, width = step * double(tabs.size()), presentX = firstX;
     double leftLimit = std::min(0.0, screenWidth - firstX - width);
     for (const ShopTab& tab : tabs) {

@@ -65,7 +65,7 @@ void build(View& view, const Offer& offer) {
     };
     auto cross =
         setImage(layer, "image/ui/button/system/batu.png", middle + width / 2, centre - height / 2, 0.5);
-    Push(cross, [holder](PressEvent&) { holder->remove(); });
+    Push(cross, [close](PressEvent&) { close(); });
     auto addButton = [&](const char* image, double x, const char* label) {
         return makeGeneralButton(layer, image, x, centre + 48, label, {.scaleX = 0.65});
     };

@@ -41,7 +41,7 @@ Header::Header(const Ref<Group>& parent, View& view) {
     addPlus(group_, 30, artY);
     addStamina();
     addPlus(group_, screenWidth / 2 - 19.5, staminaY);  // clear of the gauge
-    addChargeArea(-5, 80, [&view] { callIf(services.makeGemChargeView, view, nullptr); });
+    addChargeArea(-3, 84, [&view] { callIf(services.makeGemChargeView, view, nullptr); });
     addChargeArea(102, 105, [&view] { callIf(services.makeStaminaChargeView, view); });
 }
 

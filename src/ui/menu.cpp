@@ -21,7 +21,8 @@
 namespace {
 
 constexpr double tickTime = 990;
-constexpr double pointTime = 360;  // seconds of the server from one stamina point to the next
+constexpr double nextStatusTime = 5000;  // after an answer that never came
+constexpr double pointTime = 360;        // seconds of the server from one stamina point to the next
 
 bool isMenuSet = false;  // what the last makeMenu asked for
 std::unique_ptr<Header> header;
@@ -110,6 +111,27 @@ void startStaminaTimer() {
     tickStamina();
 }
 
+void askForStatusLater();
+
+void takeTopValue(const Value& reply, bool redraw) {
+    if (!reply.has("money")) return askForStatusLater();
+    loadAppMasters();
+    takeStatus(reply);
+    settleDoubts({}, false);
+    startStaminaTimer();
+    if (redraw) drawTopValue();
+}
+
+// The header would go on showing what the player had before he bought or sold something. Another screen asks
+// anyway.
+void askForStatusLater() {
+    if (!alive(guidance)) return;
+    after(nextStatusTime, guidance, [] {
+        getDBdata(scriptURL(playerScript), command("mainStatus"),
+                  [](const ReplyEvent& event) { takeTopValue(readReply(event), true); });
+    });
+}
+
 }  // namespace
 
 void makeMenu(View& view) {
@@ -139,14 +161,8 @@ void removeMenu() {
 
 void setTopValue(bool redraw) {
     retryGetDBdata(scriptURL(playerScript), command("mainStatus"),
-                   [redraw](const Value& reply) {
-                       loadAppMasters();
-                       takeStatus(reply);
-                       settleDoubts({}, false);
-                       startStaminaTimer();
-                       if (redraw) drawTopValue();
-                   },
-                   {.loading = false});
+                   [redraw](const Value& reply) { takeTopValue(reply, redraw); },
+                   {.loading = false, .onGiveUp = askForStatusLater});
 }
 
 void drawTopValue(double money, double gem, double stamina, double staminaMax) {

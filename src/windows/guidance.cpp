@@ -145,6 +145,13 @@ private:
     Ref<Rectangle> cover_;
 };
 
+// Nothing of it is seen further than that below its middle: there lies the bubble.
+void cutBelow(const Ref<Image>& portrait, double y) {
+    double half = portrait->height() / 2, lower = y / portrait->yScale;
+    portrait->setMask("image/mask/mask_100.png", portrait->width() / 100, (half + lower) / 100);
+    if (portrait->mask) portrait->mask->y = (lower - half) / 2;
+}
+
 void sayLine(const std::string& prefix, int index, int count, const std::function<void()>& onLast) {
     auto step = Group::make(gameMaster().front_ui);
     if (index < count) {
@@ -187,12 +194,7 @@ Ref<Group> makeTutoPointCiecle(const Ref<DisplayObject>& button) {
 Ref<Image> makeNaviPortrait(const Ref<Group>& parent, const std::string& name) {
     double scale = startsWith(name, "10002") || name == "tulm" ? 0.4 : 0.5;
     auto portrait = setImage(parent, "image/document/chara_b/" + name + ".png", 0, 0, scale);
-    if (startsWith(name, "pellyn") || startsWith(name, "hoverna")) {
-        constexpr double bust = 1.35;
-        portrait->setMask("image/mask/mask_100.png", portrait->width() / 100,
-                          bust * portrait->shownHeight() / 100);
-        if (portrait->mask) portrait->mask->y = -60;
-    }
+    if (startsWith(name, "pellyn") || startsWith(name, "hoverna")) cutBelow(portrait, 38);
     if (startsWith(name, "quenla")) portrait->xScale = -scale;
     return portrait;
 }
@@ -204,7 +206,10 @@ Ref<Group> makeLocalNavi(const std::string& key, NaviPlace place) {
     auto portrait = makeNaviPortrait(navigator, line.portrait);
     auto bubble = setImage(navigator, "image/ui/map/tips2.png", 0, 45, 0.5);
     double side = bubble->shownWidth() / 2 - 5;
-    if (navigator->x != centreX) bubble->x = navigator->x < centreX ? side : -side;
+    if (navigator->x == centreX)
+        cutBelow(portrait, 38);  // the bubble is wider than anybody
+    else
+        bubble->x = navigator->x < centreX ? side : -side;
     bubble->x = place.bubbleX.value_or(bubble->x);
     bubble->y = place.bubbleY.value_or(bubble->y);
     addWords(navigator, line.text, bubble);

@@ -24,6 +24,7 @@
 #include "ui/popup.h"
 #include "ui/social.h"
 #include "ui/title.h"
+#include "windows/panel_texts.h"
 #include "windows/stage_skip.h"
 
 namespace {
@@ -200,8 +201,7 @@ void QuestDetail::addLists() {
 }
 
 void addCaption(const Ref<Group>& list, const std::string& words, double y) {
-    auto caption = newLabel(list, words, 0, y, 12);
-    placeLeft(caption, 22);
+    auto caption = leftLabel(list, words, 22, y, 12, {255, 222, 140});
     double right = 22 + caption->shownWidth() + 6;
     Rectangle::make(list, right, y, 296 - right, 1, {214, 160, 70, 160});
 }
@@ -236,6 +236,7 @@ void QuestDetail::addEnemy(const Ref<Group>& list, const Value& enemy, const Val
     };
     if (enemy["fix"]["icon"].text("") != "boss") return;
     thumb->flash();
+    Rectangle::make(list, thumb->x - 30, y - 24, 12, 48, {200, 20, 20}, 3);
     constexpr const char* letters[] = {"B", "O", "S", "S"};
     for (int i = 0; i < 4; i++)
         newText(list, letters[i], thumb->x - 24, y - 17 + 11.0 * i,

@@ -40,7 +40,12 @@ TEST_F(FriendsScreen, AStrangerBecomesAFriendAndAStrangerAgain) {
     tap("button_yes");
     ASSERT_TRUE(player.untilText("フォロー：1 / 50"));
     EXPECT_TRUE(player.sees("tag3")) << "neighbours follow back";
+    tap("フォロワー");
+    EXPECT_TRUE(player.untilText("全員フォロー済み")) << "nobody is left to answer";
+    tap("フォロー");
 
+    ASSERT_TRUE(player.untilText("石積み係"));
+    player.frames(60);
     tap("石積み係");
     ASSERT_TRUE(player.untilText("解除"));
     player.frames(30);

@@ -86,6 +86,10 @@ TEST_F(Pair, TheGuestFollowsTenFramesBehind) {
     for (int i = 0; i < 30; i++)
         other->lockstep.step();
     EXPECT_LE(other->lockstep.frame(), frame + 1) << "he waits for word of the host";
+    EXPECT_FALSE(other->lockstep.isHostSilent()) << "a short breath is nothing to speak of";
+    for (int i = 0; i < 60; i++)
+        other->lockstep.step();
+    EXPECT_TRUE(other->lockstep.isHostSilent());
     for (int i = 0; i < 600; i++)
         other->lockstep.step();
     EXPECT_TRUE(other->lockstep.isAlone()) << "but not for ever";

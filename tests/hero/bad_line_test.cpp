@@ -2,7 +2,7 @@
 // server has.
 #include "localserver/server.h"
 #include "server/loaders.h"
-#include "server/local_store.h"
+#include "tests/agreement.h"
 #include "tests/harness.h"
 
 #include <gtest/gtest.h>
@@ -12,17 +12,11 @@ namespace {
 
 constexpr int sword = 10002, armor = 1010002, hammer = 26010002;
 
-// The rows of a table without the numbers that the device gives them.
-std::vector<std::string> rowsOf(const std::string& table) {
-    std::vector<std::string> rows;
-    for (Value row : getDBdataSQLite(table, {.order = "no, id"})) {
-        if (table != "equips") row.remove("id");
-        if (table == "items" && row["qty"].whole() == 0) continue;
-        if (table == "equips" && row["viewflag"].whole() == 0) continue;
-        rows.push_back(row.dump());
-    }
-    std::ranges::sort(rows);
-    return rows;
+int powerOfAll() {
+    int power = 0;
+    for (const Equip& piece : loadEquipsData())
+        power += piece.power;
+    return power;
 }
 
 class BadLine : public testing::TestWithParam<unsigned> {
@@ -71,7 +65,7 @@ TEST_P(BadLine, DeviceAndServerAgreeInTheEnd) {
                                      {"10002", "bt_skilllv", "技強化", "習得"},
                                      {"1010002", "売却", "決定", "OK"},
                                      {"仲間", "総合力：", "omakase", "button_yes", "button_yes"}};
-    auto before = rowsOf("equips");
+    int before = powerOfAll();
     for (int turn = 0; turn < 12; turn++) {
         const Taps& taps = deeds[random() % deeds.size()];
         for (std::size_t i = 0; i < taps.size(); i++) {
@@ -81,14 +75,8 @@ TEST_P(BadLine, DeviceAndServerAgreeInTheEnd) {
         if (random() % 2) tap(taps.back());  // once more, as one does when nothing happens
         backToList();
     }
-    player.frames(120);
-    EXPECT_NE(before, rowsOf("equips")) << "something was done";
-    for (const char* table : {"items", "equips", "heroes"}) {
-        auto shown = rowsOf(table);
-        localDBreload(table);
-        player.frames(30);
-        EXPECT_EQ(shown, rowsOf(table)) << table;
-    }
+    EXPECT_NE(before, powerOfAll()) << "something was done";
+    EXPECT_EQ(disagreements(player), std::vector<std::string>());
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, BadLine, testing::Range(1u, 5u));

@@ -109,7 +109,7 @@ TEST_F(LocalStore, ADamagedTableBeginsAnew) {
 
 TEST_F(LocalStore, AFailedFillIsNoSuccess) {
     addItem(7001, 3);
-    for (const char* text : {"error", "", "NoData", "<html>", R"({"result":"NG"})"}) {
+    for (const char* text : {"error", "", "NoData", "<html>", R"({"result":"NG"})", "[{}]"}) {
         answer(text);
         EXPECT_EQ(rebuild("items"), std::vector{false}) << text;
     }

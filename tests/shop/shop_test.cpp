@@ -120,6 +120,15 @@ TEST_F(Shops, NewStockCostsGems) {
     EXPECT_TRUE(player.untilText("ジェイルの購入", 100));
 }
 
+// Wherever the device is: tests run by another clock than the server's.
+TEST_F(Shops, TellByTheServersClockWhenTheStockChanges) {
+    visit();  // at noon
+    EXPECT_TRUE(player.sees("更新時間 本日 16:00"));
+    order(R"({"order":"clock","ahead":18000})");
+    visit();
+    EXPECT_TRUE(player.sees("更新時間 明日 8:00"));
+}
+
 TEST_F(Shops, WhatWasSoldMeanwhileIsSaidAndShown) {
     visit();
     pickProduct();

@@ -63,6 +63,14 @@ TEST_F(Menus, AnErrorInPlaceOfTheStatusChangesNothing) {
     EXPECT_EQ(game.PLAYERFLAG, "[a]");
 }
 
+TEST_F(Menus, AStatusThatNeverCameIsAskedForAgain) {
+    makeMenu(a());
+    request("mainStatus").answer("[{}]");
+    frames(320);
+    request("mainStatus").answer(status);
+    EXPECT_EQ(game.MONEY, 1500);
+}
+
 TEST_F(Menus, TheServerGivesEachPointOfStamina) {
     makeMenu(a());
     request("mainStatus").answer(status);

@@ -59,7 +59,7 @@ void CoopFight::begin(Battle& battle, Seats seats) {
             .send = [](const Value& message) { getRoomLink().send(message); },
             .leaveRoom = [] { getRoomLink().exitRoom(true, false); },
             .setHost = [](bool isHost) { getRoomLink().setHostFlag(isHost); },
-            .onWait = [this](bool isWaiting) { showWait(isWaiting); },
+            .onWait = [this](bool isWaiting) { isWaiting_ = isWaiting; },
             .onAlone = [this] { tellAlone(); },
             .onStamp = [this](int mid, const std::string& name) { drawStampObjFunc(mid, name); }});
     for (const auto& [sender, message] : std::exchange(early_, {}))
@@ -123,11 +123,16 @@ BattleShow::Together CoopFight::controls() {
 
 // --- what the player sees of the others --------------------------------------------------------------------
 
-void CoopFight::showWait(bool isWaiting) {
+void CoopFight::showWait() {
+    std::string words = isWaiting_                  ? "全員揃うまで待っています"
+                        : lockstep_->isHostSilent() ? "リーダーの応答を待っています"
+                                                    : "";
+    if (std::exchange(waitWords_, words) == words) return;
     del(waitText_);
-    if (isWaiting && layer_)
-        waitText_ = newText(layer_, "全員揃うまで待っています", 160, 240,
-                            {.size = 15, .outline = Outline::Kind::dark});
+    // In the middle of a fight the words stand below the fighters.
+    if (!words.empty())
+        waitText_ =
+            newText(layer_, words, 160, isWaiting_ ? 240 : 335, {.size = 15, .outline = Outline::Kind::dark});
 }
 
 void CoopFight::tellAlone() {
@@ -144,6 +149,7 @@ void CoopFight::drawStampObjFunc(int mid, const std::string& name) {
 
 void CoopFight::frame() {
     showCountDown();
+    showWait();
     bool isFallen = battle_->mode() == 1 && lockstep_->isRunning() && lockstep_->areOwnHeroesDown();
     if (isFallen && !offer_ && !isRevivalPaid_) offerRevival();
     if (isFallen || (!offer_ && !isRevivalPaid_)) return;

@@ -34,7 +34,7 @@ public:
 private:
     void letGuestsIn();
     void hear(int sender, const Value& message);
-    void showWait(bool isWaiting);
+    void showWait();
     void tellAlone();
     void showCountDown();
     void offerRevival();
@@ -58,5 +58,7 @@ private:
     Ref<Text> waitText_, reliveStay_;
     Ref<Group> countDown_;
     int shownSeconds_ = -1;
+    std::string waitWords_;
+    bool isWaiting_ = false;  // for the others, before a wave
     bool areGuestsIn_ = false, isRevivalPaid_ = false;
 };

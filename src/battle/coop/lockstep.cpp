@@ -44,6 +44,8 @@ bool Lockstep::isFallen(int mid) const {
 
 bool Lockstep::areOwnHeroesDown() const { return isFallen(party_.self); }
 
+bool Lockstep::isHostSilent() const { return heldSteps_ >= fps && !isAlone_; }
+
 int Lockstep::secondsLeft() const {
     if (!shared_.isPartyDown()) return -1;
     if (!isHost() && !isAlone_) return countDownLoad_;

@@ -61,6 +61,8 @@ public:
     bool isHost() const { return party_.host == party_.self; }
     bool isAlone() const { return isAlone_; }
     bool isRunning() const { return hasStarted_; }
+    // The fight has stood still for a second, because the host says nothing.
+    bool isHostSilent() const;
     bool owns(const Actor& actor) const;
     bool areOwnHeroesDown() const;
     // Until the party is dissolved, while all of it is down; -1 at other times.

@@ -42,7 +42,7 @@ void fillNext(const std::shared_ptr<Filling>& filling) {
 
 void fillLuckBar(const Ref<Group>& bar, double luck, std::function<int()> pause) {
     setImage(bar, "image/ui/result/luckbonus_base.png", 0, 0, 0.5);
-    auto counter = newText(bar, "", 0, -23, {.size = 13, .color = white, .outline = Outline::Kind::dark});
+    auto counter = newText(bar, "", 0, -29, {.size = 13, .color = white, .outline = Outline::Kind::dark});
     writeCount(counter, 0);
     fillNext(std::make_shared<Filling>(
         Filling{bar, counter, std::min(int(luck / luckOfACell), cells), std::move(pause)}));

@@ -96,7 +96,7 @@ void addPiece(const Ref<Group>& place, const Piece& piece, const Value& entry, d
     scaleToWidth(icon, 9);
     bool isTop = entry["option"].text("") == "max";
     auto words = newText(row, isTop ? "最大" : "EXP+" + entry["getexp"].text("0"), 8, -3.5,
-                         {.size = isTop ? 8 : 6.5, .color = white});
+                         {.size = 7, .outline = Outline::Kind::dark});
     fitWidth(words, 35);
     if (!isFull)
         grow(row, bar, icon, entry["getexp"].num(0) + entry["bexp"].num(0), need, entry["amax"].num(0));

@@ -57,7 +57,7 @@ void gachaDetailWindow(const Ref<Group>& holder, const Gacha& gacha) {
     double ratesTop = showsPickup ? pickupHeight : gacha.hasPickup ? 0 : 7;
     double itemsTop = ratesTop + ratesHeight(gacha);
     bool hasItems = !gacha.content.empty();
-    auto list = RowList::make(popup, {.area = {0, 22 - height / 2, width - 10, height - 28},
+    auto list = RowList::make(popup, {.area = {0, 22 - height / 2, width - 18, height - 34},
                                       .rowHeight = rowHeight,
                                       .head = itemsTop + (hasItems ? headingHeight : 0)});
     fillList(list, gacha.content, addContent);

@@ -4,10 +4,10 @@
 #include "engine/tween.h"
 #include "shell/images.h"
 #include "shell/motions.h"
-#include "shell/outside.h"
 #include "shell/setting.h"
 #include "shell/words.h"
 #include "shop/gacha/poster_strip.h"
+#include "shop/legal_button.h"
 #include "ui/countdown.h"
 #include "ui/general_button.h"
 #include "ui/push.h"
@@ -38,7 +38,8 @@ GachaPage::GachaPage(const Ref<Group>& layer, const Gacha& gacha, bool isGuided,
     for (std::size_t i = 0; i < gacha_.price.size(); i++)
         addPrice(gacha_.price[i], count == 1 ? middle : middle - 70 + 140 * double(i));
     if (gacha_.freeTime > 0) addCountdown();
-    if (gacha_.gachatype == Gacha::Currency::gem && !setting().tokushohoURL.empty()) addLegalButton();
+    if (gacha_.gachatype == Gacha::Currency::gem)
+        addLegalButton(layer_, screenWidth - 42, screenHeight - setting().FOOTER_HEIGHT - 13);
 }
 
 void GachaPage::addBase() {
@@ -116,12 +117,4 @@ void GachaPage::addCountdown() {
               if (--*left < 0) return reload();
               text->setText(words(*left));
           });
-}
-
-void GachaPage::addLegalButton() {
-    auto button = makeGeneralButton(layer_, "image/ui/button/button_y.png", 0, 0,
-                                    "特定商取引法に\n基づく表示", {.size = 6, .scaleX = 0.6, .scaleY = 0.35});
-    button->y = screenHeight - setting().FOOTER_HEIGHT - 14;
-    placeRight(button, screenWidth - 2);
-    Push(button, [](PressEvent&) { openURL(setting().tokushohoURL); });
 }

@@ -28,7 +28,6 @@ private:
     void addCaption(const std::string& words, double x, double y);
     void addFigure(const Gacha::Price& price, double x, double y);
     void addCountdown();
-    void addLegalButton();
 
     const Ref<Group> layer_;
     const Gacha gacha_;

@@ -5,12 +5,12 @@
 #include "shell/game_state.h"
 #include "shell/now_loading.h"
 #include "shell/outside.h"
-#include "shell/services.h"
 #include "shell/setting.h"
 #include "shell/words.h"
 #include "shop/gacha/drawn.h"
 #include "shop/gacha/gacha_detail.h"
 #include "shop/gacha/gacha_page.h"
+#include "shop/shortage.h"
 #include "ui/general_button.h"
 #include "ui/lateral_scroller.h"
 #include "ui/main_screen.h"
@@ -88,8 +88,7 @@ void GachaLobby::topPage(const Value& reply) {
     setBackButton(listGroup, [this](PressEvent&) { gm.setView("mode_home"); });
     if (gachaMasters_.empty()) {
         setTitle(listGroup, "gacha");
-        newText(listGroup, "開催中のガチャはありません", screenWidth / 2, screenHeight / 2,
-                {.size = 16, .outline = Outline::Kind::dark});
+        newLabel(listGroup, "開催中のガチャはありません", screenWidth / 2, screenHeight / 2, 16);
         return;
     }
     strip_ = Group::make(listGroup);
@@ -213,10 +212,7 @@ void GachaLobby::refuse(const Value& reply) {
     if (missing == "ticket") return makeNotice("チケットが足りません");
     if (missing != "gem" && missing != "money") return makeNotice("通信エラー");
     setTopValue();
-    if (missing == "money") return makeNotice(getWord("money") + "が足りません");
-    showAlert(getWord("gem") + "が足りません。\n購入しますか？", {"はい", "いいえ"}, [this](int selected) {
-        if (selected == 0) callIf(services.makeGemChargeView, *this, nullptr);
-    });
+    missing == "gem" ? offerGems(*this) : makeNotice(getWord("money") + "が足りません");
 }
 
 }  // namespace

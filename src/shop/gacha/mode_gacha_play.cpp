@@ -74,7 +74,8 @@ private:
     void nextViewFunc(bool fromTap);
     void gather(bool fromTap);
     void gachaEnd();
-    void openInfo(int no) { makeItemInfoWindow(Group::make(gm.front_ui), {.no = no}); }
+    // Beneath the prizes, which stay in sight.
+    void openInfo(int no) { makeItemInfoWindow(Group::make(gm.front_ui, 0, 120), {.no = no}); }
 
     Ref<Group> gachaGroup_;
     Ref<RevealStage> stage_;
@@ -112,7 +113,8 @@ void GachaPlay::final() {
 
 void GachaPlay::addSkipButton() {
     skip_ = setImage(Group::make(gameGroup), "image/ui/adv/skip.png", 290, 460, 0.5);
-    skip_->alpha = 0.82;  // nobody should feel invited
+    changeEffect(skip_, "brown");  // nobody should feel invited
+    skip_->alpha = 0.82;
     Push(skip_, [this](PressEvent&) { skip(); });
 }
 
