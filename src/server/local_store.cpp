@@ -11,15 +11,14 @@
 #include "shell/setting.h"
 #include "shell/text_helpers.h"
 
-#include <set>
 #include <span>
 
 namespace {
 
 constexpr std::size_t rowsAtOnce = 200;
 
-// Tables that may no longer be what the server has.
-std::set<std::string> doubtful;
+// Tables that may no longer be what the server has. Another login opens others.
+std::map<std::string, std::weak_ptr<Database>> doubtful;
 
 std::string heroColumns() {
     std::string columns =
@@ -240,20 +239,25 @@ void localDBreload(const std::string& table, std::function<void(bool ok)> onDone
                   if (isDone)
                       doubtful.erase(table);
                   else
-                      doubtful.insert(table);
+                      doubtful[table] = asked;
                   callIf(onDone, isDone);
                   if (showLoading) overlay.stopFunc();
               });
 }
 
-void doubtPossessions() { doubtful = {"items", "heroes", "equips"}; }
+void doubtPossessions() {
+    for (const Rebuild& rebuild : rebuilds)
+        if (auto open = game.LOCALDB.find(rebuild.table); open != game.LOCALDB.end())
+            doubtful[rebuild.table] = open->second;
+}
 
 void settleDoubts(std::function<void()> onDone, bool showLoading) {
-    std::set<std::string> tables = std::exchange(doubtful, {});
+    auto tables = std::exchange(doubtful, {});
+    std::erase_if(tables, [](const auto& each) { return each.second.expired(); });
     if (tables.empty()) return callIf(onDone);
     forgetGivenUp();  // what was carried out without an answer will be in the tables
     auto left = std::make_shared<std::size_t>(tables.size());
-    for (const std::string& table : tables)
+    for (const auto& [table, database] : tables)
         localDBreload(
             table,
             [=](bool) {

@@ -65,7 +65,7 @@ TEST_P(BadLine, DeviceAndServerAgreeInTheEnd) {
                                      {"10002", "bt_skilllv", "技強化", "習得"},
                                      {"1010002", "売却", "決定", "OK"},
                                      {"仲間", "総合力：", "omakase", "button_yes", "button_yes"}};
-    int before = powerOfAll();
+    int power = powerOfAll(), changes = 0;
     for (int turn = 0; turn < 12; turn++) {
         const Taps& taps = deeds[random() % deeds.size()];
         for (std::size_t i = 0; i < taps.size(); i++) {
@@ -74,8 +74,10 @@ TEST_P(BadLine, DeviceAndServerAgreeInTheEnd) {
         }
         if (random() % 2) tap(taps.back());  // once more, as one does when nothing happens
         backToList();
+        int before = std::exchange(power, powerOfAll());
+        changes += power != before;
     }
-    EXPECT_NE(before, powerOfAll()) << "something was done";
+    EXPECT_GT(changes, 2) << "deeds came through";
     EXPECT_EQ(disagreements(player), std::vector<std::string>());
 }
 
