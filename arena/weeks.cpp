@@ -7,12 +7,12 @@
 namespace {
 
 constexpr int days = 21, sittings = 3;
+constexpr int fightsOfSitting = 20;  // about half an hour
 
 // Sums of one day over all players.
 struct Day {
     int players = 0, stages = 0, level = 0, fights = 0, lost = 0, firstVictories = 0;
     int defeatsInARow = 0;  // the longest row of any player
-    int unplayed = 0;       // sittings that ended without a fight
     double gold = 0, gems = 0, skills = 0;
 };
 
@@ -24,10 +24,9 @@ public:
         constexpr int hour = 3600, pause = 5 * hour, night = 24 * hour - sittings * pause;
         courage_ = mostDefeats;
         for (int i = 0; i < sittings; i++) {
-            int before = day.fights;
-            while (fight(day)) {
+            int last = day.fights + fightsOfSitting;
+            while (day.fights < last && fight(day)) {
             }
-            day.unplayed += day.fights == before;
             traveller_.rest(pause);
         }
         Value purse = traveller_.purse();
@@ -91,11 +90,11 @@ private:
 
 std::string wantsOf(const Day& day) {
     constexpr int fewFights = 9, manyDefeats = 6;
-    constexpr double poor = 40;
+    constexpr double priceOfDraw = 1000;
     std::string wants;
     if (!day.firstVictories) wants += "  nothing new";
     if (day.fights < fewFights * day.players) wants += "  stamina";
-    if (day.skills < poor * day.players) wants += "  gold";
+    if (day.gold < priceOfDraw * day.players) wants += "  gold";
     if (day.defeatsInARow >= manyDefeats) wants += "  hope";
     return wants;
 }

@@ -139,7 +139,7 @@ Value rollGacha(Call& call, int id, int draws) {
             reply.member("item").push(Value::object({{"no", ticket}, {"qty", -price["qty"].whole()}}));
         return reply;
     }
-    return refuse("error");
+    return refuseSaying("このガチャは終了しました");
 }
 
 Value handOut(Call& call, const std::vector<int>& items) {

@@ -123,7 +123,7 @@ Value shopPage(Call& call, const std::string& key) {
 
 Value refreshShop(Call& call, const std::string& key) {
     const Value& shop = shopOf(call, key);
-    if (key == "rare" && !isMerchantHere(call)) return refuse("error");
+    if (key == "rare" && !isMerchantHere(call)) return refuseSaying("旅商人は出発しました");
     Value price = Value::object(
         {{"gem", shop["refreshGem"]}, {"coin", shop["refreshCoin"]}, {"point", shop["refreshPoint"]}});
     if (std::string missing = pay(call, key, price); !missing.empty()) return refuse(missing);

@@ -21,16 +21,20 @@ Value start(Call& call) {
     return startBattle(call, battle);
 }
 
-// Heroes whom the player meets on the way join after the stage where the story brings them in.
-Value heroesJoining(Call& call, const Value& stage) {
-    Value joined = Value::list();
+// Heroes whom the player meets on the way join after the stage where the story brings them in, in their own
+// gear.
+void bringHeroes(Call& call, const Value& stage, Value& reply) {
+    Value joined = Value::list(), equips = Value::list();
     for (const Value& hero : call.world.content.table("heroes").rows) {
         int no = hero["no"].whole();
         if (hero["stage"].whole() != stage["no"].whole() || !call.own.hero(no).isAbsent()) continue;
-        call.own.addHero(no);
+        for (const Value& piece : call.own.wornBy(call.own.addHero(no)))
+            equips.push(Value::object({{"equip", piece}}));
         joined.push(Value::object({{"no", no}}));
     }
-    return joined;
+    if (joined.empty()) return;
+    reply.set("Hero", joined);
+    reply.set("equips", equips);
 }
 
 // The travelling merchant stays for an hour.
@@ -51,7 +55,7 @@ Value clear(Call& call) {
     if (call.form.has("merno")) call.player.notes.set("hadHelper", 1);
     if (clearStage(call, stage, call.whole("clear"))) {
         reply.set("firstClear", 1);
-        if (Value joined = heroesJoining(call, stage); !joined.empty()) reply.set("Hero", joined);
+        bringHeroes(call, stage, reply);
         const Value& next = call.world.content.table("stages")[stage["no"].whole() + 1];
         if (next["type"].whole() == subQuest)
             reply.set("newQuest", Value::list({Value::object(

@@ -6,6 +6,8 @@
 #include "ui/push.h"
 #include "ui/waiting_plate.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double nameY = 167, leaderY = 152;
@@ -32,34 +34,51 @@ void addMember(const Ref<Group>& figures, const Ref<Group>& words, double x, con
     if (slot.isHost) setImage(words, "image/ui/setparty/string/host.png", x, leaderY, 0.5);
     if (slot.button != LobbySlot::Button::none) return;
     setImage(words, "image/ui/setparty/plate1.png", x, PartyPlace::buttonY, 0.5);
-    if (slot.isReady) setImage(words, "image/ui/setparty/plate2.png", x, PartyPlace::buttonY, 0.5);
+    if (slot.isReady && slot.hero)
+        setImage(words, "image/ui/setparty/plate2.png", x, PartyPlace::buttonY, 0.5);
 }
 
-void addButton(const Ref<Group>& words, double x, const LobbySlot& slot, std::function<void()> onChoose) {
-    bool isFilling = slot.button == LobbySlot::Button::fill;
-    const char* picture = isFilling ? "hozyu" : slot.hero ? "charaselectB" : "charaselectA";
-    auto button =
-        setImage(words, "image/ui/button/" + std::string(picture) + ".png", x, PartyPlace::buttonY, 0.5);
-    if (isFilling) repeatMotionB(button, 800, {.xScale = 0.53, .yScale = 0.53});
-    Push(button, [onChoose = std::move(onChoose)](PressEvent&) { onChoose(); });
+std::string buttonOf(const LobbySlot& slot) {
+    if (slot.button == LobbySlot::Button::none) return "";
+    if (slot.button == LobbySlot::Button::fill) return "hozyu";
+    return slot.hero ? "charaselectB" : "charaselectA";
 }
 
-}  // namespace
-
-void showLobbySlots(const Ref<Group>& parent, const std::array<LobbySlot, 5>& slots,
-                    std::function<void(int place)> onChoose) {
+void showPlaces(const Ref<Group>& parent, const std::array<LobbySlot, 5>& slots) {
     auto frames = Group::make(parent), figures = Group::make(parent), words = Group::make(parent);
     // From the last place, so that the first one's figure stands before its neighbours.
     for (int place = 5; place >= 1; place--) {
         const LobbySlot& slot = slots[std::size_t(place - 1)];
         double x = PartyPlace::x(place);
-        if (slot.isTaken) {
-            const char* frame = slot.isOwn ? "frame_my" : slot.hero ? "frame" : "frame1";
-            setImage(frames, "image/ui/setparty/" + std::string(frame) + ".png", x, PartyPlace::middleY, 0.5);
-            addMember(figures, words, x, slot);
-        } else {
+        if (!slot.isTaken) {
             addWaiting(frames, x, slot);
+            continue;
         }
-        if (slot.button != LobbySlot::Button::none) addButton(words, x, slot, [=] { onChoose(place); });
+        const char* frame = slot.isOwn ? "frame_my" : slot.hero ? "frame" : "frame1";
+        setImage(frames, "image/ui/setparty/" + std::string(frame) + ".png", x, PartyPlace::middleY, 0.5);
+        addMember(figures, words, x, slot);
+    }
+}
+
+}  // namespace
+
+LobbySlots::LobbySlots(const Ref<Group>& parent, std::function<void(int place)> onChoose)
+    : places_(Group::make(parent)), buttons_(Group::make(parent)), onChoose_(std::move(onChoose)) {}
+
+void LobbySlots::show(const std::array<LobbySlot, 5>& slots) {
+    places_->clear();
+    showPlaces(places_, slots);
+    std::array<std::string, 5> pictures;
+    std::ranges::transform(slots, pictures.begin(), buttonOf);
+    // What the others do takes no button from under a finger.
+    if (std::exchange(pictures_, pictures) == pictures) return;
+    buttons_->clear();
+    for (int place = 1; place <= 5; place++) {
+        const std::string& picture = pictures[std::size_t(place - 1)];
+        if (picture.empty()) continue;
+        auto button = setImage(buttons_, "image/ui/button/" + picture + ".png", PartyPlace::x(place),
+                               PartyPlace::buttonY, 0.5);
+        if (picture == "hozyu") repeatMotionB(button, 800, {.xScale = 0.53, .yScale = 0.53});
+        Push(button, [=, choose = onChoose_](PressEvent&) { choose(place); });
     }
 }

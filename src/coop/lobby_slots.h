@@ -18,5 +18,13 @@ struct LobbySlot {
     Button button = Button::none;
 };
 
-void showLobbySlots(const Ref<Group>& parent, const std::array<LobbySlot, 5>& slots,
-                    std::function<void(int place)> onChoose);
+class LobbySlots {
+public:
+    LobbySlots(const Ref<Group>& parent, std::function<void(int place)> onChoose);
+    void show(const std::array<LobbySlot, 5>& slots);
+
+private:
+    Ref<Group> places_, buttons_;
+    const std::function<void(int place)> onChoose_;
+    std::array<std::string, 5> pictures_;  // of the buttons
+};

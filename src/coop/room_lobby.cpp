@@ -1,6 +1,5 @@
 #include "coop/room_lobby.h"
 
-#include "coop/lobby_slots.h"
 #include "server/master_rows.h"
 #include "server/request.h"
 #include "server/room_link.h"
@@ -94,7 +93,8 @@ void RoomLobby::showPage() {
     makeCampainDetailWindow(
         screen_, quest_,
         {.simple = true, .isSpecial = true, .roomNo = record_["open"].text(""), .isHost = isHost_});
-    slots_ = Group::make(page_);
+    slots_ = std::make_unique<LobbySlots>(page_, [this](int place) { choose(place); });
+    power_ = Group::make(page_);
     stamps_ = Group::make(page_);
     addButtons();
     listen();
@@ -168,11 +168,11 @@ void RoomLobby::draw(const Value& sheets) {
                                 .power = sheet["power"].num(0)};
         power += slot.hero->power;
     }
-    slots_->clear();
-    showLobbySlots(slots_, slots, [this](int place) { choose(place); });
-    Rectangle::make(slots_, 214, 329, 56, 23, {0, 0, 0, 150}, 6);
-    newText(slots_, getWord("power"), 242, 335, {.size = 8, .color = Color{255, 225, 110}});
-    fitWidth(newLabel(slots_, number_format(power), 242, 345, 11), 52);
+    slots_->show(slots);
+    power_->clear();
+    Rectangle::make(power_, 214, 329, 56, 23, {0, 0, 0, 150}, 6);
+    newText(power_, getWord("power"), 242, 335, {.size = 8, .color = Color{255, 225, 110}});
+    fitWidth(newLabel(power_, number_format(power), 242, 345, 11), 52);
     if (isHost_) return;
     startButton_->visible = !amReady;
     startCancelButton_->visible = amReady;

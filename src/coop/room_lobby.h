@@ -4,6 +4,7 @@
 #pragma once
 
 #include "coop/lobby_members.h"
+#include "coop/lobby_slots.h"
 #include "engine/clock.h"
 #include "ui/main_screen.h"
 
@@ -67,7 +68,8 @@ private:
     std::map<int, std::string> nameList_;
     int ownHero_ = 0;
     bool isLocked_ = false, isWaiting_ = false, hasEnded_ = false, battleStartFlag_ = false;
-    Ref<Group> page_, slots_, stamps_;
+    Ref<Group> page_, power_, stamps_;
+    std::unique_ptr<LobbySlots> slots_;
     Ref<DisplayObject> startButton_, startCancelButton_;
     TimerId joining_ = 0;
 };

@@ -26,9 +26,9 @@ constexpr int slotCount = 6;
 
 // First what the slots are, then the one that is still empty; at last the button that they all wait for.
 void teach(const Ref<Group>& empty, const Ref<Group>& promotion) {
-    constexpr double y = 150;
+    constexpr double y = 135;  // above the notice of what was set
     if (!empty) return guideTo(promotion, "weaponMix-10", {.y = y});
-    showGuide({{"weaponMix-4", {.y = y}, Spotlight{160, 330, 6.6, 2, "mask_r"}}},
+    showGuide({{"weaponMix-4", {.y = y}, Spotlight{160, 326, 6.3, 2.35, "mask_r"}}},
               [=] { guideTo(empty, "weaponMix-5", {.y = y}); });
 }
 

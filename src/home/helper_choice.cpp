@@ -21,12 +21,12 @@
 namespace {
 
 void markAsChosen(const Ref<FriendRow>& row) {
-    auto mark =
-        newText(row, "設定中", 0, 0, {.size = 10, .color = Color{0, 255, 0}, .outline = setting().fontColor});
+    auto mark = newText(row, "設定中", 0, 0,
+                        {.size = 11, .color = Color{170, 255, 110}, .outline = setting().fontColor});
     mark->rotation = -30;
     mark->x = 20 - row->getWidth() / 2;
     mark->y = 12 - row->getHeight() / 2;
-    repeatMotionB(mark, 800, {.alpha = 0.5});
+    repeatMotionB(mark, 800, {.alpha = 0.7});
     row->setSelectLine();
 }
 

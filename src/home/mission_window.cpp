@@ -134,7 +134,7 @@ void MissionWindow::markTab(Tab tab, const Ref<Group>& button) {
               [button](const Value& reply) {
                   if (reply["flag"].whole() != 1 || !alive(button)) return;
                   auto mark = setImage(button, "image/ui/general/notice.png", button->width() / 2 - 3,
-                                       3 - button->height() / 2, 0.5);
+                                       10 - button->height() / 2, 0.5);  // clear of the header
                   flashing(mark);
               },
               {.onRefusal = [](const Value&) {}});

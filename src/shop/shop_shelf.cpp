@@ -18,11 +18,13 @@ constexpr double tagX = 30, thingX = -29, thingY = 7;
 
 // "本日 16:00", by the server's clock as all dates of the game, wherever the device may be.
 std::string changeTime(double epochSeconds) {
-    constexpr int hour = 3600, day = 24 * hour, japan = 9 * hour;
+    constexpr int minute = 60, hour = 60 * minute, day = 24 * hour, japan = 9 * hour;
     auto here = [](double time) { return std::int64_t(time) + japan; };
     std::int64_t change = here(epochSeconds);
     bool isToday = change / day == here(game.TimeMaster) / day;
-    return (isToday ? "本日 " : "明日 ") + std::to_string(change % day / hour) + ":00";
+    std::string minutes = std::to_string(change % hour / minute);
+    if (minutes.size() == 1) minutes.insert(0, "0");
+    return (isToday ? "本日 " : "明日 ") + std::to_string(change % day / hour) + ":" + minutes;
 }
 
 void addPicture(const Ref<Group>& cell, const Product& product) {

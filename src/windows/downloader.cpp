@@ -101,6 +101,7 @@ private:
 };
 
 std::weak_ptr<Downloading> current;
+bool isMusicDeclined = false;
 
 void Downloading::start() {
     visit_ = gameMaster().nowView()->visit;
@@ -153,7 +154,10 @@ void Downloading::ask(const std::string& question, std::function<void(int)> onAn
 }
 
 void Downloading::askBeforeMusic() {
-    ask(getTextData(600100), [this](int selected) { selected == 0 ? begin(true) : finish(); });
+    ask(getTextData(600100), [this](int selected) {
+        isMusicDeclined = selected != 0;
+        isMusicDeclined ? finish() : begin(true);
+    });
 }
 
 void Downloading::askForWifi() {
@@ -348,11 +352,12 @@ void networkFileDL(std::vector<int> types, bool showSlides, std::function<void()
     downloading->start();
 }
 
-void downloadWithMusic(std::vector<int> types, std::function<void()> onDone) {
+void downloadWithMusic(std::vector<int> types, std::function<void()> onDone, bool asksAgain) {
     // An archive that can't be unpacked is told of in a message, which leads to a new title.
     auto isTold = [] { return alive(game.Message); };
     networkFileDL(std::move(types), true, [=] {
         if (isTold()) return;
+        if (isMusicDeclined && !asksAgain) return onDone();
         networkFileDL({music}, true, [=] {
             if (!isTold()) onDone();
         });

@@ -12,8 +12,9 @@
 // a refusal at the logo; one call at a time, and only while its view is shown.
 void networkFileDL(std::vector<int> types, bool showSlides, std::function<void()> onDone = {});
 
-// The same with the slides, and then the music by itself, since the player may decline it.
-void downloadWithMusic(std::vector<int> types, std::function<void()> onDone);
+// The same with the slides, and then the music by itself, since the player may decline it. Without
+// `asksAgain` whoever declined it last time is left in peace.
+void downloadWithMusic(std::vector<int> types, std::function<void()> onDone, bool asksAgain = true);
 
 // "12MB", "34KB", "" below a thousand bytes.
 std::string sizeText(double bytes);

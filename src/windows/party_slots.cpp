@@ -43,7 +43,10 @@ void showPartySlots(const Ref<Group>& parent, const std::array<std::optional<Par
         if (member) {
             addPartyFigure(figures, x, *member);
             addPartyStrength(words, x, *member);
-            if (member->condition) addCondition(words, x, 186, 46, *member->condition, true);
+            // Over his feet, so that his face stays free.
+            if (member->condition)
+                addCondition(words, x, member->condition->isDown() ? 186 : ground - 13, 46,
+                             *member->condition, true);
         }
         const char* button = !member ? "charaselectA" : member->isHelper ? "suketto" : "charaselectB";
         Push(setImage(words, "image/ui/button/" + std::string(button) + ".png", x, PartyPlace::buttonY, 0.5),

@@ -22,6 +22,7 @@
 #include "ui/unlock_toast.h"
 #include "ui/window.h"
 #include "windows/level_up.h"
+#include "windows/panel_texts.h"
 
 namespace {
 
@@ -78,8 +79,8 @@ void SkipResult::open() {
         return true;
     };
     auto heading = Group::make(result_, 160, top);
-    setImage(heading, "image/ui/general/base_1.png", 0, 0, 0.5);
-    newText(heading, getTextData(90027), 0, 0, {.size = 14});
+    setImage(heading, "image/ui/general/base_1.png", 0, 0, 0.4)->yScale = 0.34;
+    newText(heading, getTextData(90027), 0, 0, {.size = 14, .color = tone::ink});
     tweenFrom(heading, {.time = 300,
                         .ease = Ease::outSine,
                         .xScale = 0.1,

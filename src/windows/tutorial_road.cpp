@@ -54,7 +54,7 @@ void tell(int scene, int storyAfterwards, std::function<void()> onHeard = {}) {
 void finish() {
     auto visit = presentVisit();
     busyVisit = visit;
-    downloadWithMusic({5, 6, 8}, [visit] {
+    auto goHome = [visit] {
         setPlayerStory(isOver, true);
         makeRareShopView("tutorial");
         sendKPI("event", category, "突破");
@@ -63,7 +63,8 @@ void finish() {
             gameMaster().nowLoading->stopFunc();
             gameMaster().setView("mode_home");
         });
-    });
+    };
+    downloadWithMusic({5, 6, 8}, goHome, false);
 }
 
 // A value between two steps counts as the one before it, so that nobody is shut out.

@@ -17,7 +17,7 @@ void endLesson(const char* flag, int story, const char* line) {
     setPlayerFlags(flag, true);
     setPlayerStory(story, true);
     enableFooterTab("camp");
-    guideTo(footerTab("camp"), line, {.x = 250});
+    guideTo(footerTab("camp"), line, {.x = 250, .y = 328});  // below the notice of the change
 }
 
 }  // namespace

@@ -65,8 +65,10 @@ TEST(Lobby, TheHostGathersAPartyAndSetsOut) {
     game.tap("startA");
     EXPECT_TRUE(game.untilText("出撃キャラを選択してください", 60));
     game.frames(150);
-    game.tap("charaselectA");
-    game.untilText("キャラ変更");
+    // What another one does meanwhile takes no button from under the finger.
+    guest.say(Value::object({{"type", "join"}, {"to", "host"}, {"mid", guest.account()}, {"name", "友"}}));
+    game.hold(35, 315, 400);
+    ASSERT_TRUE(game.untilText("キャラ変更"));
     game.frames(30);
     game.tapAt(51, 124);
     ASSERT_TRUE(game.untilText("charaselectB"));

@@ -1,6 +1,7 @@
 // The first hour: a new player who only does what the game shows comes from the first line of the story to
-// the home, also when the program is closed after every step.
+// the home, also when the program is closed after every step, and when answers get lost.
 #include "localserver/server.h"
+#include "server/loaders.h"
 #include "shell/game_state.h"
 #include "tests/harness.h"
 
@@ -13,6 +14,8 @@ class Beginner {
 public:
     void act(Harness& player) {
         constexpr std::pair<const char*, const char*> signs[] = {
+            {"ネットワークエラー", "OK"},
+            {"通信中", "待機"},
             {"音楽ファイル", "button_no"},
             {"Wi-Fi環境", "button_yes"},
             {"利用開始", "利用開始"},
@@ -58,12 +61,24 @@ private:
     int turn_ = 0;
 };
 
-class Tutorial : public testing::TestWithParam<bool> {};
+enum class Trouble { none, closing, badLine };
+constexpr std::array names = {"InOneGo", "WithTheProgramClosedAfterEachStep", "WithLostAnswers"};
+
+// The server does its work, but the player hears nothing of it: every other wish, and all at once with a new
+// step.
+void loseAnswers(Harness& player, int act, bool isNewStep) {
+    constexpr int all = 5;
+    if (isNewStep)
+        player.server().fail({.requests = all, .carriedOut = true});
+    else if (act % 2)
+        player.server().fail({.carriedOut = true});
+}
+
+class Tutorial : public testing::TestWithParam<Trouble> {};
 
 }  // namespace
 
 TEST_P(Tutorial, LeadsANewPlayerHome) {
-    bool closesAfterEachStep = GetParam();
     auto folder = std::filesystem::temp_directory_path() / ("velmora-tutorial-" + std::to_string(getpid()));
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder / "server");
@@ -78,19 +93,25 @@ TEST_P(Tutorial, LeadsANewPlayerHome) {
     for (int i = 0; i < mostActs && !(story == isOver && player->view() == "mode_home"); i++) {
         beginner.act(*player);
         player->frames(25);
-        if (game.PLAYERSTORY <= story) continue;
-        story = game.PLAYERSTORY;
-        if (!closesAfterEachStep) continue;
+        bool isNewStep = game.PLAYERSTORY > story;
+        if (isNewStep) story = game.PLAYERSTORY;
+        if (GetParam() == Trouble::badLine) loseAnswers(*player, i, isNewStep);
+        if (GetParam() != Trouble::closing || !isNewStep) continue;
         player->frames(30);  // the server hears of it
         player.reset();
         player = start();
     }
     EXPECT_EQ(story, isOver);
     EXPECT_EQ(player->view(), "mode_home");
+    std::vector<int> pieces;
+    for (const Equip& piece : loadEquipsData())
+        pieces.push_back(piece.no);
+    std::ranges::sort(pieces);
+    EXPECT_EQ(pieces, (std::vector{20001, 20002, 40001, 2010002})) << "two brought by heroes, two drawn";
+    EXPECT_EQ(game.GEM, 300) << "nothing of this costs any";
     player.reset();
     std::filesystem::remove_all(folder);
 }
 
-INSTANTIATE_TEST_SUITE_P(, Tutorial, testing::Bool(), [](const auto& each) {
-    return each.param ? "WithTheProgramClosedAfterEachStep" : "InOneGo";
-});
+INSTANTIATE_TEST_SUITE_P(, Tutorial, testing::Values(Trouble::none, Trouble::closing, Trouble::badLine),
+                         [](const auto& each) { return std::string(names[std::size_t(each.param)]); });

@@ -4,6 +4,7 @@
 #include "engine/sound.h"
 #include "engine/system.h"
 #include "localserver/server.h"
+#include "server/player_story.h"
 #include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -202,7 +203,7 @@ TEST_F(Start, ANewPlayerNamesTheParty) {
     auto player = device("naming");
     player->untilText(redownloadButton);
     game.PLAYERSTORY = 2000;
-    gameMaster().setView("mode_title_name");
+    checkTutorial();
     ASSERT_TRUE(player->untilText("決定"));
     player->tapAt(160, 186);
     player->type("a&mid@9");

@@ -106,6 +106,16 @@ TEST_F(Gachas, WhoLacksGemsIsAskedToBuySome) {
     EXPECT_EQ(game.GEM, 200);
 }
 
+TEST_F(Gachas, OneThatEndedMeanwhileSaysSoAndCostsNothing) {
+    enter(6000);
+    player.server().fail(
+        {.answer = {.body = R"({"result":"error","messe":"このガチャは終了しました"})"}, .only = "t@roll&"});
+    draw("10回まわす");
+    EXPECT_TRUE(player.sees("このガチャは終了しました"));
+    EXPECT_EQ(player.view(), "mode_gacha");
+    EXPECT_EQ(game.GEM, 6000);
+}
+
 TEST_F(Gachas, TheDetailWindowTellsRatesAndItems) {
     enter(0);
     tap("help_bt");

@@ -127,6 +127,9 @@ TEST_F(Shops, TellByTheServersClockWhenTheStockChanges) {
     order(R"({"order":"clock","ahead":18000})");
     visit();
     EXPECT_TRUE(player.sees("更新時間 明日 8:00"));
+    order(R"({"order":"merchant","for":1800})");
+    player.open("mode_shop", Value::parse(R"({"startPage":"rareshop"})"));
+    EXPECT_TRUE(player.untilText("更新時間 本日 17:3", 200)) << "half past five, when he leaves";
 }
 
 TEST_F(Shops, WhatWasSoldMeanwhileIsSaidAndShown) {

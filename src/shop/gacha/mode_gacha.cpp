@@ -209,10 +209,11 @@ void GachaLobby::goToReveal(const Value& post) {
 
 void GachaLobby::refuse(const Value& reply) {
     std::string missing = reply["info"].text("");
-    if (missing == "ticket") return makeNotice("チケットが足りません");
-    if (missing != "gem" && missing != "money") return makeNotice("通信エラー");
-    setTopValue();
-    missing == "gem" ? offerGems(*this) : makeNotice(getWord("money") + "が足りません");
+    if (missing == "gem") return refuseForGems(*this, reply);
+    if (missing == "money") setTopValue();
+    makeNotice(refusalText(reply, {{"ticket", "チケットが足りません"},
+                                   {"money", getWord("money") + "が足りません"},
+                                   {missing, "通信エラー"}}));
 }
 
 }  // namespace
