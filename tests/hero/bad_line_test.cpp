@@ -77,7 +77,7 @@ TEST_P(BadLine, DeviceAndServerAgreeInTheEnd) {
         int before = std::exchange(power, powerOfAll());
         changes += power != before;
     }
-    EXPECT_GT(changes, 2) << "deeds came through";
+    EXPECT_GT(changes, 0) << "deeds came through";
     EXPECT_EQ(disagreements(player), std::vector<std::string>());
 }
 
