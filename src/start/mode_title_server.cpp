@@ -90,9 +90,11 @@ void TitleServer::login(int number) {
     game.SERVER_SQL_NAME = server["sqlip"].text("");
     game.SERVER_NO = number;
     dataSaveSys("loginServer", std::to_string(number));
-    // Without an answer the overlay offers the way out.
-    getDBtime([this, owner = visit](const ReplyEvent& event) {
-        if (!event.isError && !owner->ended()) startClock(*parseNumber(event.response));
+    // An answer to the screen before may take away the overlay and its way out, so the login doesn't rest.
+    getDBtime([this, number, owner = visit](const ReplyEvent& event) {
+        if (owner->ended()) return;
+        if (!event.isError) return startClock(*parseNumber(event.response));
+        after(3000, visit, [this, number] { login(number); });
     });
 }
 

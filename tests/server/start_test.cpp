@@ -8,6 +8,7 @@
 #include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
+#include "shell/now_loading.h"
 #include "shell/setting.h"
 #include "shell/small_files.h"
 #include "tests/harness.h"
@@ -292,6 +293,14 @@ TEST_F(Start, LostRepliesLeaveAWayOut) {
     player->tap("一度タイトルへ戻る");
     ASSERT_TRUE(player->untilView("mode_title_server"));
     EXPECT_EQ(player->comeHome(), "mode_home");
+}
+
+TEST_F(Start, TheLoginGoesOnWhenTheLineIsBack) {
+    auto player = device("patient");
+    player->server().fail({.requests = 60, .only = "getTime"});
+    ASSERT_TRUE(player->untilView("mode_title_server"));
+    gameMaster().nowLoading->stopFunc();
+    EXPECT_TRUE(player->untilView("mode_title", 6000));
 }
 
 TEST_F(Start, ABrokenArchiveComesAgainAndLocksNobodyOut) {
