@@ -35,14 +35,20 @@ Rows itemMasters(const Content& content) {
         row.set("recipe", recipe.isAbsent() ? "" : recipe.dump());
         auto place = places.find(no);
         row.set("drop", place == places.end() ? "" : place->second.dump());
+        // Clients lay a weapon's own skill over the set of its kind, and show the signs of both.
+        int skill = row["skillID"].whole(),
+            base = content.table("masters/skillMasters")[skill]["like"].whole();
+        if (!base || row["skillUID"].whole()) continue;
+        row.set("skillUID", skill);
+        row.set("skillID", base);
     }
     return rows;
 }
 
 Rows skillMasters(const Content& content) {
-    Rows rows;
-    for (const Value& row : content.table("masters/skillMasters").rows)
-        rows.push_back(skillRow(content, row["id"].whole()));
+    Rows rows = content.table("masters/skillMasters").rows;
+    for (Value& row : rows)
+        row.remove("like");
     return rows;
 }
 

@@ -1,7 +1,10 @@
 #include "equip/equip_page.h"
 
 #include "engine/tween.h"
+#include "server/loaders.h"
 #include "shell/shields.h"
+#include "ui/menu.h"
+#include "ui/notice.h"
 #include "ui/title.h"
 #include "ui/window.h"
 
@@ -31,6 +34,21 @@ Ref<Group> EquipPage::openPanel(const std::string& title, bool animate) {
     placeLeft(plate, -width / 2 + 4);
     if (animate) unfold(body);
     return body;
+}
+
+void EquipPage::correct(std::function<void()> show) {
+    setTopValue(true);
+    doubtPossessions();
+    settleDoubts([this, page = page, show = std::move(show)] {
+        if (!alive(page)) return;
+        Equip now = loadEquipsData(piece.id);
+        if (now.no) {
+            piece = now;
+            return show();
+        }
+        build();
+        makeNotice("装備データがありません");
+    });
 }
 
 void EquipPage::closePanel() {

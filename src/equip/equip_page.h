@@ -24,6 +24,9 @@ public:
     // builds a stale page anew.
     Ref<Group> openPanel(const std::string& title, bool animate);
     void closePanel();
+    // The server refused what the page offered: `show` comes when this device knows the truth again. A piece
+    // that is gone closes the page.
+    void correct(std::function<void()> show);
 
 private:
     Ref<Group> panel_;

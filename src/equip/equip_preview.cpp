@@ -37,7 +37,7 @@ void dress(const Ref<Group>& holder, bool isWoman, int armor) {
     holder->clear();
     auto figure =
         newChara(holder, isWoman ? "mannequin_f" : "mannequin_m", "idle", CharaEquipment{.armor = armor});
-    figure->xScale = figure->yScale = 1.2;
+    figure->xScale = figure->yScale = 1.08;
 }
 
 void addMannequin(const Ref<Group>& page, const Equip& piece, Mannequin mannequin) {

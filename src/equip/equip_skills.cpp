@@ -1,6 +1,7 @@
 #include "equip/equip_skills.h"
 
 #include "engine/strings.h"
+#include "equip/growth.h"
 #include "server/loaders.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -157,22 +158,22 @@ void EquipSkills::explain(const Ref<Group>& layer, int skill, int level) {
 }
 
 void EquipSkills::raise(int skill) {
-    page_.screen.ask(
-        "equipskill.php", command("skillup", {{"eqid", page_.piece.id}, {"sno", skill}}),
-        [this, skill](const Value& reply) { celebrate(skill, reply["skilllv"].whole()); },
-        {.keep =
-             [skill, id = page_.piece.id](const Value& reply) {
-                 saveEquip(Value::object({{"id", id}, {field(skill, "lv"), reply["skilllv"]}}));
-             },
-         .onRefusal =
-             [](const Value& reply) {
-                 std::string reason = reply["info"].text("");
-                 bool isKnown = reply.has("messe") || reason == "money" || reason == "gem";
-                 makeNotice(isKnown ? refusalText(reply, {{"money", getWord("money") + "が足りません"},
-                                                          {"gem", getWord("gem") + "が足りません"}})
-                                    : "レベルアップに失敗しました");
-             },
-         .isDeed = true});
+    page_.screen.ask("equipskill.php", command("skillup", {{"eqid", page_.piece.id}, {"sno", skill}}),
+                     [this, skill](const Value& reply) { celebrate(skill, reply["skilllv"].whole()); },
+                     {.keep =
+                          [skill, id = page_.piece.id](const Value& reply) {
+                              saveEquip(Value::object({{"id", id}, {field(skill, "lv"), reply["skilllv"]}}));
+                          },
+                      .onRefusal =
+                          [this](const Value& reply) {
+                              bool isKnown = reply.has("messe") || isShortOfMoney(reply);
+                              std::string words =
+                                  isKnown ? refusalText(reply, {{"money", getWord("money") + "が足りません"},
+                                                                {"gem", getWord("gem") + "が足りません"}})
+                                          : "レベルアップに失敗しました";
+                              page_.correct([this, words] { open(false, words); });
+                          },
+                      .isDeed = true});
 }
 
 void EquipSkills::celebrate(int skill, int level) {

@@ -45,7 +45,10 @@ void EquipWindow::close() {
 void EquipWindow::build() {
     del(page_.page);
     Equip piece = loadEquipsData(page_.piece.id);
-    if (!piece.no) return close();  // sold meanwhile
+    if (!piece.no) {  // sold meanwhile
+        page_.hasGrown = true;
+        return close();
+    }
     page_.piece = piece;
     page_.isStale = false;
     page_.page = Group::make(page_.screen.gameGroup);
@@ -98,8 +101,7 @@ void EquipWindow::addSale() {
     auto button =
         makeGeneralButton(page_.page, "image/ui/button/button_r.png", 284, 403, "売却", {.size = 13});
     Push(button, [this](PressEvent&) {
-        makeSellWindow(page_.screen, {Owned::of(page_.piece)}, [this](bool isSold) {
-            if (!isSold) return;
+        makeSellWindow(page_.screen, {Owned::of(page_.piece)}, [this] {
             auto onSold = hearers_.onSold;
             close();
             callIf(onSold);

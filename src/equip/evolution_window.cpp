@@ -58,14 +58,19 @@ void evolve(const Evolving& evolving) {
                              },
                          .onRefusal =
                              [popup = evolving.popup](const Value&) {
-                                 popup->closeWindowFunc();
-                                 makeNotice("すでに" + getWord("evo") + "済みです");
+                                 doubtPossessions();
+                                 settleDoubts([popup] {
+                                     if (!alive(popup)) return;
+                                     popup->closeWindowFunc();
+                                     makeNotice("すでに" + getWord("evo") + "済みです");
+                                 });
                              },
                          .isDeed = true});
 }
 
 void addMaterial(const Ref<Group>& popup, const Value& state) {
-    flashing(setImage(popup, "image/ui/general/effect/smokeB.png", 0, -25, 0.6));
+    // Its light, right of the middle, falls on the material.
+    flashing(setImage(popup, "image/ui/general/effect/smokeB.png", -50, -25, 0.45));
     auto thumb = makeItemThum(popup, 0, -27, state["itemno"], {.qty = state["useQty"].num(0)});
     thumb->xScale = thumb->yScale = 1.1;
     newText(popup, "所持数：" + state["nowQty"].text("0"), 0, 12, {.size = 12, .color = white});
@@ -82,8 +87,8 @@ void open(MainScreen& screen, int equip, const Value& state, std::function<void(
         Group::make(screen.gm.front_ui),
         {.height = 220, .close = PopupStyle::Close::cross, .onClose = [=] { onClose(*isPressed); }});
     setWindowTitle(popup, "装備の" + word, 0, -110);
-    newText(popup, word + "素材", 0, -74, {.size = 18, .color = white, .outline = Outline::Kind::dark});
     addMaterial(popup, state);
+    newText(popup, word + "素材", 0, -74, {.size = 18, .color = white, .outline = Outline::Kind::dark});
     bool isShort = state["nowQty"].num(0) < state["useQty"].num(0);
     newText(popup, isShort ? shortage() : word + "素材として使用します\nよろしいですか？", 0, 41,
             {.size = 13, .color = white});

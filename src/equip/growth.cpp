@@ -16,3 +16,8 @@ void keepPiece(const Value& row) {
     saveEquip(row);
     if (row["heroNo"].whole()) localDBreload("heroes", {}, false);
 }
+
+bool isShortOfMoney(const Value& reply) {
+    std::string reason = reply["info"].text("");
+    return reason == "money" || reason == "gold" || reason == "gem";
+}

@@ -9,3 +9,5 @@ void keepCount(int no, const Value& before, const Value& after);
 void keepCounts(const Value& byNumber);
 // The piece's new row. A hero who wears it has become stronger with it: his table comes anew.
 void keepPiece(const Value& row);
+// Refused for want of gold or gems: what the windows show is true all the same.
+bool isShortOfMoney(const Value& reply);

@@ -88,7 +88,7 @@ void Improvement::open(int equip, int slot, const Value& check, std::function<vo
     piece_ = loadEquipsData(equip);
     check_ = check;
     onClose_ = std::move(onClose);
-    hasImproved_ = false;
+    hasChanged_ = false;
     sheet_.reset();
     del(all_);
     all_ = Group::make(screen_.gm.front_ui);
@@ -96,13 +96,19 @@ void Improvement::open(int equip, int slot, const Value& check, std::function<vo
     slot ? chooseSlot(slot, true) : build(true);
 }
 
-void Improvement::chooseSlot(int slot, bool animate) {
+void Improvement::chooseSlot(int slot, bool animate, const std::string& message) {
+    auto show = [=, this](int chosen, std::optional<ImprovementSheet> sheet, const std::string& words) {
+        slot_ = chosen;
+        sheet_ = std::move(sheet);
+        if (!alive(all_)) return;
+        build(animate);
+        if (!words.empty()) makeNotice(words);
+    };
     screen_.ask("materialimprove.php", command("check", {{"eqid", piece_.id}, {"slot", slot}}),
-                [=, this](const Value& reply) {
-                    slot_ = slot;
-                    sheet_ = ImprovementSheet::of(reply);
-                    if (alive(all_)) build(animate);
-                });
+                [=](const Value& reply) { show(slot, ImprovementSheet::of(reply), message); },
+                {.onRefusal = [=](const Value& reply) {
+                    show(0, {}, message.empty() ? refusalText(reply) : message);
+                }});
 }
 
 void Improvement::build(bool animate) {
@@ -392,7 +398,7 @@ void Improvement::improve(const Price& price, const Ref<Group>& question) {
                 [=, this](const Value&) {
                     question->clear();
                     setTopValue(true);
-                    hasImproved_ = true;
+                    hasChanged_ = true;
                     tellDone(price);
                     chooseSlot(slot_, false);
                 },
@@ -405,14 +411,29 @@ void Improvement::improve(const Price& price, const Ref<Group>& question) {
                  .onRefusal =
                      [=, this](const Value& reply) {
                          question->clear();
-                         makeNotice(refusalText(reply, {{"lvmax", "これ以上強化できません"},
-                                                        {"qty", "素材アイテムが足りません"},
-                                                        {"gem", getWord("gem") + "が足りません"},
-                                                        {"gold", getWord("money") + "が足りません"}}));
-                         if (reply["info"].text("") == "gem")
-                             callIf(services.makeGemChargeView, screen_, nullptr);
+                         tellRefusal(reply);
                      },
                  .isDeed = true});
+}
+
+// What was chosen stays where only gold or gems are missing.
+void Improvement::tellRefusal(const Value& reply) {
+    std::string words = refusalText(reply, {{"lvmax", "これ以上強化できません"},
+                                            {"qty", "素材アイテムが足りません"},
+                                            {"gem", getWord("gem") + "が足りません"},
+                                            {"gold", getWord("money") + "が足りません"}});
+    if (isShortOfMoney(reply)) {
+        setTopValue(true);
+        makeNotice(words);
+        if (reply["info"].text("") == "gem") callIf(services.makeGemChargeView, screen_, nullptr);
+        return;
+    }
+    doubtPossessions();
+    settleDoubts([=, this, all = all_] {
+        if (!alive(all)) return;
+        hasChanged_ = true;
+        loadEquipsData(piece_.id).no ? chooseSlot(slot_, false, words) : close();
+    });
 }
 
 void Improvement::tellDone(const Price& price) {
@@ -424,8 +445,8 @@ void Improvement::tellDone(const Price& price) {
 void Improvement::close() {
     auto onClose = std::exchange(onClose_, nullptr);
     if (!onClose) return;  // on its way already
-    closePopupWindowTransition(all_, "", [=, this, hasImproved = hasImproved_] {
+    closePopupWindowTransition(all_, "", [=, this, hasChanged = hasChanged_] {
         all_->clear();
-        onClose(hasImproved);
+        onClose(hasChanged);
     });
 }

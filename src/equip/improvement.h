@@ -38,7 +38,7 @@ public:
     explicit Improvement(MainScreen& screen) : screen_(screen) {}
 
     // Slot 0 lets the player choose. `check` is what the server says about the piece's evolution.
-    void open(int equip, int slot, const Value& check, std::function<void(bool hasImproved)> onClose);
+    void open(int equip, int slot, const Value& check, std::function<void(bool hasChanged)> onClose);
 
 private:
     enum class Tab { all, elixirs, materials };
@@ -47,7 +47,7 @@ private:
         int levels = 0;
     };
 
-    void chooseSlot(int slot, bool animate);
+    void chooseSlot(int slot, bool animate, const std::string& message = "");
     void build(bool animate);
     void addPiece(const Ref<Group>& window);
     void addSlot(const Ref<Group>& window, int slot);
@@ -65,6 +65,7 @@ private:
     void showQuestion(const Price& price, const Equip& after);
     void improve(const Price& price, const Ref<Group>& question);
     void tellDone(const Price& price);
+    void tellRefusal(const Value& reply);
     void close();
 
     bool isStat(const std::string& key) const;
@@ -78,7 +79,7 @@ private:
     Value check_;
     Equip piece_;
     int slot_ = 0;
-    bool hasImproved_ = false;
+    bool hasChanged_ = false;
     std::optional<ImprovementSheet> sheet_;
     std::map<int, int> fed_;  // units by item, also those that went back to 0
     Tab tab_ = Tab::elixirs;

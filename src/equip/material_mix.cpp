@@ -53,6 +53,24 @@ std::string refusalOf(const Mix& mix, const Value& reply) {
                                {"itemqty", mix.lowerName + "の所持数が足りません"}});
 }
 
+int ownedOf(int no) {
+    auto stock = loadItemData(no);
+    return stock ? stock->qty : 0;
+}
+
+// The popup stays unless it has told a wrong number.
+void tellRefusal(const Mix& mix, const Ref<Popup>& popup, const Value& reply) {
+    doubtPossessions();
+    settleDoubts([=] {
+        if (!alive(popup)) return;
+        if (ownedOf(mix.lower) != mix.lowerOwned) {
+            popup->closeWindowFunc();
+            mix.onDone();
+        }
+        makeNotice(refusalOf(mix, reply));
+    });
+}
+
 void run(const Mix& mix, const Ref<Popup>& popup) {
     mix.screen.ask("equipment.php", command("strengItemMix", {{"makeno", mix.made}, {"qty", mix.missing}}),
                    [=](const Value&) {
@@ -62,7 +80,7 @@ void run(const Mix& mix, const Ref<Popup>& popup) {
                        makeNotice(mix.madeName + "を" + number_format(mix.missing) + "個合成しました");
                    },
                    {.keep = [](const Value& reply) { keepCounts(reply["item"]); },
-                    .onRefusal = [mix](const Value& reply) { makeNotice(refusalOf(mix, reply)); },
+                    .onRefusal = [=](const Value& reply) { tellRefusal(mix, popup, reply); },
                     .isDeed = true});
 }
 
@@ -98,14 +116,13 @@ void show(const Mix& mix) {
 void makeMixPopup(MainScreen& screen, int material, int owned, int needed, std::function<void()> onDone) {
     int lower = material - 1, missing = needed - owned;
     Value lowerItem = getITEMMASTER(lower);
-    auto stock = loadItemData(lower);
     show({.screen = screen,
           .made = material,
           .missing = missing,
           .madeOwned = owned,
           .needed = needed,
           .lower = lower,
-          .lowerOwned = stock ? stock->qty : 0,
+          .lowerOwned = ownedOf(lower),
           .lowerNeeded = lowerItem["value"].whole() * missing,
           .madeName = getITEMMASTER(material)["name"].text(""),
           .lowerName = lowerItem["name"].text(""),

@@ -33,9 +33,11 @@ void teach(const Ref<Group>& empty, const Ref<Group>& promotion) {
 }
 
 // The first material that can be improved brings a guide of its own.
-void teachImprovement(MainScreen& screen, int material) {
+void teachImprovement(MainScreen& screen, const std::vector<int>& materials) {
     constexpr int firstGrade = 3;
-    if (getITEMMASTER(material)["grade"].whole() >= firstGrade) makeLocalTutorial(screen, "materialRare3");
+    if (std::ranges::any_of(materials,
+                            [](int no) { return getITEMMASTER(no)["grade"].whole() >= firstGrade; }))
+        makeLocalTutorial(screen, "materialRare3");
 }
 
 std::string column(int slot) { return "slot" + std::to_string(slot) + "no"; }
@@ -85,9 +87,12 @@ void MaterialSlots::addBand() {
                          waiting->remove();
                          if (alive(band)) fill(band, state);
                      },
-                     {.onRefusal = [waiting](const Value& reply) {
+                     {.onRefusal = [=, this](const Value& reply) {
                          waiting->remove();
-                         if (reply.has("messe")) makeNotice(refusalText(reply));
+                         if (!alive(band)) return;
+                         page_.correct([reply] {
+                             if (reply.has("messe")) makeNotice(refusalText(reply));
+                         });
                      }});
 }
 
@@ -132,15 +137,15 @@ void MaterialSlots::pressSlot(int slot) {
                 page_.hasGrown |= hasChanged;
                 if (!alive(page)) return;
                 page_.build();
-                if (hasChanged) teachImprovement(page_.screen, material);
+                if (hasChanged) teachImprovement(page_.screen, {material});
             });
     if (!isImprovable(slot)) return tellGrade();
     improve(slot);
 }
 
 void MaterialSlots::improve(int slot) {
-    improvement_.open(page_.piece.id, slot, state_, [this, page = page_.page](bool hasImproved) {
-        if (!hasImproved) return;
+    improvement_.open(page_.piece.id, slot, state_, [this, page = page_.page](bool hasChanged) {
+        if (!hasChanged) return;
         page_.hasGrown = true;
         if (alive(page)) page_.build();
     });
@@ -189,8 +194,10 @@ void MaterialSlots::setAll() {
                          page_.hasGrown = true;
                          page_.build();
                          makeNotice("セット出来るスロットに\n素材をセットしました");
+                         std::vector<int> materials;
                          for (const Value& item : reply["item"].items())
-                             teachImprovement(page_.screen, item["no"].whole());
+                             materials.push_back(item["no"].whole());
+                         teachImprovement(page_.screen, materials);
                      },
                      {.keep =
                           [](const Value& reply) {
@@ -198,7 +205,15 @@ void MaterialSlots::setAll() {
                                   keepCount(item["no"].whole(), item["beforeqty"], item["afterqty"]);
                               keepPiece(reply["equip"]);
                           },
+                      .onRefusal = [this](const Value& reply) { showTruth(refusalText(reply)); },
                       .isDeed = true});
+}
+
+void MaterialSlots::showTruth(const std::string& reason) {
+    page_.correct([=, this] {
+        page_.build();
+        makeNotice(reason);
+    });
 }
 
 void MaterialSlots::askPromotion() {
@@ -222,10 +237,10 @@ void MaterialSlots::promote() {
                      },
                      {.keep = [](const Value& reply) { keepPiece(reply["equip"]); },
                       .onRefusal =
-                          [](const Value& reply) {
-                              if (reply["result"].text("") == "NG")
-                                  return makeNotice("スロットに空きがあります");
-                              makeNotice(refusalText(reply, {{"equipCheck", "素材が揃っていません"}}));
+                          [this](const Value& reply) {
+                              showTruth(reply["result"].text("") == "NG"
+                                            ? "スロットに空きがあります"
+                                            : refusalText(reply, {{"equipCheck", "素材が揃っていません"}}));
                           },
                       .isDeed = true});
 }

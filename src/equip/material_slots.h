@@ -22,6 +22,7 @@ private:
     void askPromotion();
     void promote();
     void showPromotion(const Value& row);
+    void showTruth(const std::string& reason);  // of a refusal
 
     bool isFilled(int slot) const;
     bool isImprovable(int slot) const;  // its material is good enough to be improved

@@ -194,9 +194,12 @@ void Proficiency::levelUp(const Ref<Group>& question) {
                          keepPiece(grown["equip"]);
              },
          .onRefusal =
-             [question](const Value& reply) {
+             [=, this](const Value& reply) {
                  question->clear();
-                 makeNotice(refusalText(reply, {{"qty", getWord("potion") + "の所持数が足りません"}}));
+                 page_.correct([=, this] {
+                     open(false);
+                     makeNotice(refusalText(reply, {{"qty", getWord("potion") + "の所持数が足りません"}}));
+                 });
              },
          .isDeed = true});
 }

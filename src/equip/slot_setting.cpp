@@ -58,37 +58,43 @@ void SlotSetting::open(const Wish& wish, std::function<void(bool)> onClose) {
     wish_ = wish;
     material_ = getITEMMASTER(wish.material);
     onClose_ = std::move(onClose);
-    hasChanged_ = false;
+    hasChanged_ = isRaised_ = false;
     del(all_);
     all_ = Group::make(screen_.gm.front_ui);
-    build(true);
+    build();
+    makePopupWindowTransition(plate_);
 }
 
-void SlotSetting::build(bool animate) {
+void SlotSetting::build() {
     all_->clear();
     panels_.clear();
     touchOff(Rectangle::make(all_, 0, 0, screenWidth, screenHeight, {0, 0, 0, 120}));
-    plate_ = Group::make(all_, screenWidth / 2, animate ? screenHeight / 2 - 20 : raisedY());
-    touchOff(setImage(plate_, "image/ui/equip/mix/base_top.png", 0, 0, 0.5));
-    addMaterial(plate_, animate);
-    addDescription(plate_);
-    addButtons(plate_, animate);
+    plate_ = Group::make(all_, screenWidth / 2, isRaised_ ? raisedY() : screenHeight / 2 - 20);
+    fillPlate();
     stack_ = Group::make(all_);
-    if (animate) makePopupWindowTransition(plate_);
 }
 
-void SlotSetting::addMaterial(const Ref<Group>& plate, bool) {
+void SlotSetting::fillPlate() {
+    plate_->clear();
+    touchOff(setImage(plate_, "image/ui/equip/mix/base_top.png", 0, 0, 0.5));
+    addMaterial(plate_);
+    addDescription(plate_);
+    addButtons(plate_);
+}
+
+void SlotSetting::addMaterial(const Ref<Group>& plate) {
     auto cross = setImage(plate, "image/ui/button/system/batu.png", 146, -72, 0.5);
     Push(cross, [this](PressEvent&) { close(); });
     auto thumb = makeItemThum(plate, -112, -38, wish_.material);
     thumb->xScale = thumb->yScale = 60 / thumb->getWidth();
     leftLabel(plate, material_["name"].text(""), -74, -62, 15, white, 180);
     leftText(plate, "所持数:", -74, -44, 11, faint);
-    leftLabel(plate, std::to_string(ownedOf(wish_.material)), -36, -44, 12, tone::power);
+    auto owned = leftLabel(plate, std::to_string(ownedOf(wish_.material)), -36, -44, 12, tone::power, 24);
+    double left = -30 + owned->shownWidth();
     int level = material_["equipLevel"].whole();
     bool isReady = loadEquipsData(wish_.equip).lv >= level;
-    auto words = leftText(plate, "セット可能熟練Lv:", -18, -44, 10.5, faint);
-    leftLabel(plate, std::to_string(level), -16 + words->shownWidth(), -44, 12,
+    auto words = leftText(plate, "セット可能熟練Lv:", left, -44, 10, faint);
+    leftLabel(plate, std::to_string(level), left + 2 + words->shownWidth(), -44, 12,
               isReady ? tone::power : lacking);
     if (material_["drop"].text("").empty()) return;
     auto where = makeGeneralButton(plate, "image/ui/button/button_r_l.png", 122, -44, "入手方法",
@@ -120,7 +126,7 @@ void SlotSetting::addDescription(const Ref<Group>& plate) {
     });
 }
 
-void SlotSetting::addButtons(const Ref<Group>& plate, bool animate) {
+void SlotSetting::addButtons(const Ref<Group>& plate) {
     bool isMade = hasRecipe(material_);
     auto button = makeGeneralButton(plate, "image/ui/button/button_y.png", -112, isMade ? 11 : 33, "セット",
                                     {.size = 14});
@@ -132,7 +138,7 @@ void SlotSetting::addButtons(const Ref<Group>& plate, bool animate) {
     if (isLearningToPromote()) guideTo(button, "weaponMix-6", {.x = 250});
     if (!isMade) return;
     auto make = makeGeneralButton(plate, "image/ui/button/button_b.png", -112, 46, "合成", {.size = 14});
-    Push(make, [this, animate](PressEvent&) { openRecipes(animate && panels_.empty()); });
+    Push(make, [this](PressEvent&) { openRecipes(); });
 }
 
 void SlotSetting::showPlaces() {
@@ -162,11 +168,25 @@ void SlotSetting::set() {
                          keepPiece(reply["equip"]);
                      },
                  .onRefusal =
-                     [](const Value& reply) {
+                     [this](const Value& reply) {
                          std::string words = reply["messe"].text("");
-                         makeNotice(words.empty() ? "エラー" : words);
+                         showTruth(words.empty() ? "エラー" : words);
                      },
                  .isDeed = true});
+}
+
+// The window stays as it stands, with the numbers that hold.
+void SlotSetting::showTruth(const std::string& reason) {
+    setTopValue(true);
+    doubtPossessions();
+    settleDoubts([=, this, all = all_] {
+        if (!alive(all)) return;
+        makeNotice(reason);
+        if (!loadEquipsData(wish_.equip).no) return close();
+        fillPlate();
+        for (std::size_t panel = 0; panel < panels_.size(); panel++)
+            if (panels_[panel].showsRecipe) showRecipe(panel);
+    });
 }
 
 void SlotSetting::close() {
@@ -178,12 +198,11 @@ void SlotSetting::close() {
     });
 }
 
-void SlotSetting::openRecipes(bool animate) {
+void SlotSetting::openRecipes() {
     stack_->clear();
     panels_.clear();
     addPanel(material_);
-    plate_->y = animate ? plate_->y : raisedY();
-    if (!animate) return;
+    if (std::exchange(isRaised_, true)) return;
     tweenTo(plate_, {.time = 200, .ease = Ease::outSine, .y = raisedY()});
     tweenFrom(stack_, {.time = 200, .ease = Ease::outSine, .y = 120, .alpha = 0.5});
 }
@@ -214,14 +233,13 @@ void SlotSetting::showLooked(std::size_t panel, const Value& item) {
     Push(thumb, [this, panel](PressEvent&) { pressLooked(panel); });
 }
 
-// From a recipe to where its item is found, and back; panels over the first one go.
+// From where something is found back to the recipe, and from there to the panel beneath; the first one tells
+// where its own item is found.
 void SlotSetting::pressLooked(std::size_t panel) {
     if (!panels_[panel].showsRecipe) return showRecipe(panel);
-    if (panel > 0) {
-        del(panels_.back().all);
-        panels_.pop_back();
-    }
-    showWhere(0, panels_[0].item);
+    if (panel == 0) return showWhere(0, panels_[0].item);
+    del(panels_.back().all);
+    panels_.pop_back();
 }
 
 void SlotSetting::showRecipe(std::size_t index) {
@@ -324,13 +342,16 @@ void SlotSetting::compose(const Value& item) {
                 [=, this](const Value&) {
                     screen_.gm.sound->play("sound/ui/equip_mix.wav");
                     setTopValue(true);
-                    build(false);
-                    openRecipes(false);
+                    build();
+                    openRecipes();
                     makeNotice(name + "を合成しました");
                 },
                 {.keep = [](const Value& reply) { keepCounts(reply["item"]); },
-                 .reasons = {{"recipe", "レシピがありません"},
-                             {"money", getWord("gold") + "が足りません"},
-                             {"item", "アイテムが足りません"}},
+                 .onRefusal =
+                     [this](const Value& reply) {
+                         showTruth(refusalText(reply, {{"recipe", "レシピがありません"},
+                                                       {"money", getWord("gold") + "が足りません"},
+                                                       {"item", "アイテムが足りません"}}));
+                     },
                  .isDeed = true});
 }

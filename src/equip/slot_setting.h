@@ -25,16 +25,18 @@ private:
         static Recipe of(const Value& item);
     };
 
-    void build(bool animate);
-    void addMaterial(const Ref<Group>& plate, bool animate);
+    void build();
+    void fillPlate();
+    void addMaterial(const Ref<Group>& plate);
     void addDescription(const Ref<Group>& plate);
-    void addButtons(const Ref<Group>& plate, bool animate);
+    void addButtons(const Ref<Group>& plate);
+    void showTruth(const std::string& reason);  // of a refusal
     void showPlaces();
     void set();
     void close();
 
     // Panels lie one over another: an ingredient that has a recipe of its own opens the next.
-    void openRecipes(bool animate);
+    void openRecipes();
     void addPanel(const Value& item);
     void showRecipe(std::size_t panel);
     void addPart(const Ref<Group>& row, std::size_t panel, const Recipe::Part& part);
@@ -56,6 +58,7 @@ private:
     Wish wish_ = {};
     Value material_;
     bool hasChanged_ = false;
+    bool isRaised_ = false;  // to make room for the recipes
     Ref<Group> all_, plate_, stack_;
     std::vector<Panel> panels_;
 };

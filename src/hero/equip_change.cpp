@@ -90,10 +90,7 @@ void EquipChange::fill() {
     del(content_);
     content_ = Group::make(all_);
     settings_.emplace("equipChange");
-    list_ = RowList::make(content_, {.area = listArea(184, 200),
-                                     .rowHeight = settings_->rowHeight(),
-                                     .columns = settings_->columns(),
-                                     .bar = listBar});
+    list_ = RowList::make(content_, settings_->layout(184, 200));
     auto pieces = piecesFor(slot_, *settings_);
     if (pieces.empty())
         newText(content_, "持っていません", screenWidth / 2, 280, {.size = 18, .color = white});
@@ -177,11 +174,14 @@ void EquipChange::showChoice() {
 
 void EquipChange::save() {
     if (!chosen_) return;
-    saveSetEquip(screen_, hero_.no, slot_, chosen_, [this] {
-        screen_.gm.sound->play("sound/ui/equip.wav");
-        close();
-        if (isLearningToEquip()) endEquipLesson();
-    });
+    saveSetEquip(screen_, hero_.no, slot_, chosen_,
+                 {.onDone =
+                      [this] {
+                          screen_.gm.sound->play("sound/ui/equip.wav");
+                          close();
+                          if (isLearningToEquip()) endEquipLesson();
+                      },
+                  .onMistaken = [this] { close(); }});
 }
 
 void EquipChange::close() {

@@ -13,7 +13,7 @@ struct Wish {
     int hero;
     EquipSlot slot;
     int equip;
-    std::function<void()> onDone;
+    EquippingHearers hearers;
     bool takesFromOthers = false;
 
     bool isRemoval() const { return equip <= takeOff; }
@@ -42,7 +42,7 @@ void keepHero(const Wish& wish, const Value& reply) {
 
 void tellDone(const Wish& wish) {
     makeNotice(wish.isRemoval() ? "装備を外しました" : "装備を変更しました");
-    wish.onDone();
+    wish.hearers.onDone();
 }
 
 void refresh(const Wish& wish) {
@@ -63,7 +63,7 @@ void tellRefusal(const Wish& wish, const Value& reply) {
     std::string reason = reply["info"].text("");
     if (wish.takesFromOthers) return makeNotice("装備に失敗しました");
     // The program ended before the lesson was over.
-    if (reason == "myequip" && isLearningToEquip()) return wish.onDone();
+    if (reason == "myequip" && isLearningToEquip()) return wish.hearers.onDone();
     if (reason == "alreadyNG") return showAlert(reply["messe"].text(""));
     if (reason == "already")
         return showAlert("他の人が装備しています。\n\n外して装備しますか？", {"はい", "いいえ"},
@@ -77,6 +77,11 @@ void tellRefusal(const Wish& wish, const Value& reply) {
                                    {"myequip", "すでに装備しています"},
                                    {"none", "なにも装備していません"},
                                    {"equip", "装備データがありません"}}));
+    if (reason != "equip" && reason != "none") return;
+    doubtPossessions();
+    settleDoubts([wish, visit = wish.screen.visit] {
+        if (!visit->ended()) wish.hearers.onMistaken();
+    });
 }
 
 void send(const Wish& wish) {
@@ -88,6 +93,6 @@ void send(const Wish& wish) {
 
 }  // namespace
 
-void saveSetEquip(MainScreen& screen, int hero, EquipSlot slot, int equip, std::function<void()> onDone) {
-    send({screen, hero, slot, equip, std::move(onDone)});
+void saveSetEquip(MainScreen& screen, int hero, EquipSlot slot, int equip, EquippingHearers hearers) {
+    send({screen, hero, slot, equip, std::move(hearers)});
 }

@@ -6,5 +6,8 @@
 
 constexpr int takeOff = -1;  // in place of a piece
 
-// The player's tables are up to date when `onDone` comes, which it does only after a change.
-void saveSetEquip(MainScreen& screen, int hero, EquipSlot slot, int equip, std::function<void()> onDone);
+struct EquippingHearers {
+    std::function<void()> onDone;      // the change is in the player's tables
+    std::function<void()> onMistaken;  // it can't be made: what he has and wears was not as it was shown
+};
+void saveSetEquip(MainScreen& screen, int hero, EquipSlot slot, int equip, EquippingHearers hearers);

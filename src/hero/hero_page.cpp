@@ -29,7 +29,22 @@ HeroPage::HeroPage(MainScreen& screen, std::function<void()> onShown, std::funct
 
 void HeroPage::open(int no) {
     screen_.ask("heropage.php", "proc@param&mid@" + std::to_string(game.AID) + "&cno@" + std::to_string(no),
-                [this](const Value& reply) { build(reply["sum"]); });
+                [this](const Value& reply) {
+                    if (reply["sum"].isObject()) return build(reply["sum"]);
+                    makeNotice("通信エラー\n通信環境の良い所で再度お試し下さい");
+                    stay();
+                },
+                {.onRefusal =
+                     [this](const Value& reply) {
+                         makeNotice(refusalText(reply));
+                         stay();
+                     },
+                 .onGiveUp = [this] { stay(); }});
+}
+
+// No new values came: a page that stood already shows those from before.
+void HeroPage::stay() {
+    if (alive(page_)) build(Value(sheet_));
 }
 
 void HeroPage::close() {

@@ -18,6 +18,7 @@ public:
     void close();
 
 private:
+    void stay();
     void build(const Value& sheet);
     void drawCharaModel(const Hero& dressed);
     void addButtons();

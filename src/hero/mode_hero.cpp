@@ -56,10 +56,13 @@ private:
                          {.x = 213, .selected = int(tab)});
         auto page = Group::make(listGroup);
         setBackButton(listGroup, [this](PressEvent&) { gm.setView("mode_home"); });
-        if (tab == Tab::equipment) return equipment_.build(page);
-        if (tab == Tab::items) return items_.build(page);
-        localDBreload("heroes", [this, page](bool) {
-            if (alive(page)) fill(page);
+        settleDoubts([=, this] {
+            if (!alive(page)) return;
+            if (tab == Tab::equipment) return equipment_.build(page);
+            if (tab == Tab::items) return items_.build(page);
+            localDBreload("heroes", [this, page](bool) {
+                if (alive(page)) fill(page);
+            });
         });
     }
 

@@ -15,7 +15,6 @@
 #include "ui/message.h"
 #include "ui/notice.h"
 #include "ui/push.h"
-#include "windows/item_info.h"
 #include "windows/panel_texts.h"
 #include "windows/sell_window.h"
 
@@ -79,6 +78,18 @@ void PossessionList::build(const Ref<Group>& page) {
     isEntering_ = false;
 }
 
+void PossessionList::rebuild(int piece) {
+    if (!alive(page_)) return;
+    double place = list_->scroll()->getYpos();
+    build(page_);
+    auto found = std::ranges::find(things_, piece, &Owned::id);
+    if (piece && found != things_.end()) {
+        auto line = (found - things_.begin()) / settings_->columns();
+        place = double(line) * settings_->layout(0, 0).rowHeight - 1.5 * settings_->thumbWidth();
+    }
+    list_->scroll()->setYpos(place, 0);
+}
+
 void PossessionList::scrollToTop() {
     if (list_ && alive(list_->scroll())) list_->scroll()->setYpos(0);
 }
@@ -102,7 +113,7 @@ void PossessionList::addCount() {
     bool hasLimit = kind_ == Kind::equip && category_ == 0;
     std::string count = "所持数：" + std::to_string(things_.size());
     if (hasLimit) count += "/" + std::to_string(game.EQUIPMAX);
-    bool isFull = kind_ == Kind::equip && int(things_.size()) >= game.EQUIPMAX;
+    bool isFull = int(things_.size()) >= game.EQUIPMAX;
     auto text = newText(page_, count, 0, tabRow + 0.5,
                         {.size = 9.5,
                          .color = isFull ? Color{255, 40, 40} : white,
@@ -121,10 +132,7 @@ void PossessionList::addList() {
     listPart_ = Group::make(page_);
     if (things_.empty())
         newText(listPart_, "持っていません", screenWidth / 2, 245, {.size = 18, .color = white});
-    list_ = RowList::make(listPart_, {.area = listArea(101, height - (isSelling_ ? salePanelHeight : 0)),
-                                      .rowHeight = settings_->rowHeight(),
-                                      .columns = settings_->columns(),
-                                      .bar = listBar});
+    list_ = RowList::make(listPart_, settings_->layout(101, height - (isSelling_ ? salePanelHeight : 0)));
     list_->fill(things_.size(), [this](const Ref<Group>& cell, std::size_t i) { addCell(cell, i); });
     auto sort = setImage(listPart_, "image/ui/button/system/sort.png", screenWidth / 2, 403, 0.5);
     Push(sort, [this](PressEvent&) { settings_->edit(screen_.gm.front_ui, [this] { build(page_); }); });
@@ -143,7 +151,7 @@ void PossessionList::addCell(const Ref<Group>& cell, std::size_t index) {
     if (isSelling_ && chosen_.contains(thing.id)) thumb->setSelectLine("選択中");
     Push(
         body, [this, index](PressEvent&) { isSelling_ ? choose(things_[index]) : open(index); },
-        [this, index](PressEvent&) { openInfo(index, true); });
+        [this, index](PressEvent&) { openInfo(index, {}); });
 }
 
 void PossessionList::startSale(bool isOn) {
@@ -186,30 +194,33 @@ void PossessionList::sellChosen() {
     std::vector<Owned> sold;
     std::ranges::copy_if(things_, std::back_inserter(sold),
                          [this](const Owned& thing) { return chosen_.contains(thing.id); });
-    makeSellWindow(screen_, sold, [this](bool isSold) {
-        if (isSold) build(page_);
-    });
+    makeSellWindow(screen_, sold, [this] { rebuild(); });
 }
 
 void PossessionList::open(std::size_t index) {
-    if (!things_[index].isPiece()) return openInfo(index, true);
-    auto rebuild = [this] { build(page_); };
-    equipWindow_.open(things_[index].id, {.onClose =
-                                              [=](bool hasGrown) {
-                                                  if (hasGrown) rebuild();
-                                              },
-                                          .onSold = rebuild});
+    if (!things_[index].isPiece()) return leafTo(index, true);
+    int piece = things_[index].id;
+    equipWindow_.open(piece, {.onClose =
+                                  [this, piece](bool hasGrown) {
+                                      if (hasGrown) rebuild(piece);
+                                  },
+                              .onSold = [this] { rebuild(); }});
 }
 
-void PossessionList::openInfo(std::size_t index, bool animate) {
-    del(info_);
-    info_ = Group::make(screen_.gm.front_ui);
-    ItemInfoStyle style = {.onSold = [this] { build(page_); }, .animate = animate};
+void PossessionList::leafTo(std::size_t index, bool animate) {
+    ItemInfoStyle style = {.animate = animate};
     if (things_.size() > 1)
         style.onMove = [this, index](int step) {
-            openInfo((index + things_.size() + std::size_t(step)) % things_.size(), false);
+            leafTo((index + things_.size() + std::size_t(step)) % things_.size(), false);
         };
-    makeItemInfoWindow(screen_, info_, things_[index], style);
+    openInfo(index, std::move(style));
+}
+
+void PossessionList::openInfo(std::size_t index, ItemInfoStyle style) {
+    del(info_);
+    info_ = Group::make(screen_.gm.front_ui);
+    style.onSold = [this] { rebuild(); };
+    makeItemInfoWindow(screen_, info_, things_[index], std::move(style));
 }
 
 // The price is what the player would have less; it is told even when he can't pay it.
@@ -239,7 +250,7 @@ void PossessionList::buyRoom() {
                                std::to_string(game.EQUIPMAX) + "(+" + std::to_string(game.EQUIPMAX - before) +
                                ")");
                     setTopValue(true);
-                    build(page_);
+                    rebuild();
                 },
                 {.keep = [](const Value& reply) { game.EQUIPMAX = reply["aequipMax"].whole(game.EQUIPMAX); },
                  .reasons = {{"gem", getWord("gem") + "が足りません"}, {"max", "これ以上拡張できません"}},

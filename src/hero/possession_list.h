@@ -6,6 +6,7 @@
 #include "server/local_store.h"
 #include "ui/main_screen.h"
 #include "ui/row_list.h"
+#include "windows/item_info.h"
 #include "windows/list_settings.h"
 
 class PossessionList {
@@ -18,6 +19,8 @@ public:
     void forgetCategory() { category_ = 0; }
 
 private:
+    // After a change: where the player was, or where that piece stands.
+    void rebuild(int piece = 0);
     void addTabs();
     void addCount();
     void addList();
@@ -28,7 +31,8 @@ private:
     void showSale();
     void sellChosen();
     void open(std::size_t index);
-    void openInfo(std::size_t index, bool animate);
+    void openInfo(std::size_t index, ItemInfoStyle style);
+    void leafTo(std::size_t index, bool animate);
     void askForRoom();
     void buyRoom();
 

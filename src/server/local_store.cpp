@@ -17,6 +17,9 @@ namespace {
 
 constexpr std::size_t rowsAtOnce = 200;
 
+// Tables that may no longer be what the server has. Another login opens others.
+std::map<std::string, std::weak_ptr<Database>> doubtful;
+
 std::string heroColumns() {
     std::string columns =
         "id INTEGER PRIMARY KEY UNIQUE, mid INTEGER, no INTEGER, lv INTEGER, exp INTEGER DEFAULT 0, "
@@ -232,9 +235,35 @@ void localDBreload(const std::string& table, std::function<void(bool ok)> onDone
     if (showLoading) overlay.playFunc();
     getDBdata(scriptURL("localdbgetfunc.php"), command(rebuild->command),
               [=, &overlay](const ReplyEvent& event) {
-                  callIf(onDone, fill(*rebuild, asked.lock().get(), event));
+                  bool isDone = fill(*rebuild, asked.lock().get(), event);
+                  if (isDone)
+                      doubtful.erase(table);
+                  else
+                      doubtful[table] = asked;
+                  callIf(onDone, isDone);
                   if (showLoading) overlay.stopFunc();
               });
+}
+
+void doubtPossessions() {
+    for (const Rebuild& rebuild : rebuilds)
+        if (auto open = game.LOCALDB.find(rebuild.table); open != game.LOCALDB.end())
+            doubtful[rebuild.table] = open->second;
+}
+
+void settleDoubts(std::function<void()> onDone, bool showLoading) {
+    auto tables = std::exchange(doubtful, {});
+    std::erase_if(tables, [](const auto& each) { return each.second.expired(); });
+    if (tables.empty()) return callIf(onDone);
+    forgetGivenUp();  // what was carried out without an answer will be in the tables
+    auto left = std::make_shared<std::size_t>(tables.size());
+    for (const auto& [table, database] : tables)
+        localDBreload(
+            table,
+            [=](bool) {
+                if (--*left == 0) callIf(onDone);
+            },
+            showLoading);
 }
 
 std::string localTableFolder(int server) { return "server_" + std::to_string(server) + "/dbdata"; }

@@ -47,6 +47,11 @@ Value controllLocalDB(const std::string& kind, const Value& change);
 // leaves the table as it was.
 void localDBreload(const std::string& table, std::function<void(bool ok)> onDone = {},
                    bool showLoading = true);
+// The server has refused what this device promised, or an answer was lost: what the player owns is in doubt.
+void doubtPossessions();
+// Fetches anew what is in doubt, also tables that could not be fetched before. `onDone` comes at once when
+// all is well, and also after a failure, which leaves the doubt.
+void settleDoubts(std::function<void()> onDone = {}, bool showLoading = true);
 
 // "server_1/dbdata" in the documents folder.
 std::string localTableFolder(int server);

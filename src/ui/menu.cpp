@@ -97,11 +97,11 @@ void tickStamina() {
     header->showCountdown(isWaiting ? "あと" + makeCountDown(left) : "");
 }
 
-void fetchAfterLostDeed() {
+// The server may have carried out what got no answer on the screen before.
+void doubtAfterLostDeed() {
     if (!game.unansweredDeed || !game.unansweredDeed->ended()) return;
     game.unansweredDeed = nullptr;
-    for (const char* table : {"items", "equips"})
-        localDBreload(table, {}, false);
+    doubtPossessions();
 }
 
 void startStaminaTimer() {
@@ -117,7 +117,7 @@ void takeTopValue(const Value& reply, bool redraw) {
     if (!reply.has("money")) return askForStatusLater();
     loadAppMasters();
     takeStatus(reply);
-    fetchAfterLostDeed();
+    settleDoubts({}, false);
     startStaminaTimer();
     if (redraw) drawTopValue();
 }
@@ -144,6 +144,7 @@ void makeMenu(View& view) {
     header = std::make_unique<Header>(gm.front_ui, view);
     footer = std::make_unique<Footer>(gm.front_ui, view);
     askForTabs();
+    doubtAfterLostDeed();
     setTopValue();
     hideForTutorial();
 }

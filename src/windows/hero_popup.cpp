@@ -139,13 +139,16 @@ void HeroPopup::open(int owner, const Value& hero, std::function<void(const Ref<
             std::to_string(owner),
         [=, this, popup = popup_](const Value& reply) {
             if (!alive(popup)) return;
+            if (!reply["sum"].isObject()) return fail();
             build(reply["sum"], hero, owner != game.AID);
             if (onShown) onShown(window_);
         },
-        {.onRefusal = [this](const Value&) {
-            del(popup_);
-            makeNotice("通信エラー\n通信環境の良い所で再度お試し下さい");
-        }});
+        {.onRefusal = [this](const Value&) { fail(); }, .onGiveUp = [this] { del(popup_); }});
+}
+
+void HeroPopup::fail() {
+    del(popup_);
+    makeNotice("通信エラー\n通信環境の良い所で再度お試し下さい");
 }
 
 void HeroPopup::build(const Value& sheet, const Value& hero, bool isForeign) {

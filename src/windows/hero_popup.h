@@ -17,6 +17,7 @@ public:
 
 private:
     void build(const Value& sheet, const Value& hero, bool isForeign);
+    void fail();
 
     View& screen_;
     Ref<Group> popup_, window_;

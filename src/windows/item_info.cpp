@@ -138,8 +138,7 @@ void makeItemInfoWindow(MainScreen& screen, const Ref<Group>& holder, const Owne
     auto button = makeGeneralButton(popup, "image/ui/button/button_r.png", width / 2 - 40,
                                     popup->getHeight() / 2 + 20, "売却", {.size = 13});
     Push(button, [&screen, popup, thing, onSold = style.onSold](PressEvent&) {
-        makeSellWindow(screen, {thing}, [popup, onSold](bool sold) {
-            if (!sold) return;
+        makeSellWindow(screen, {thing}, [popup, onSold] {
             popup->closeWindowFunc();
             onSold();
         });

@@ -31,7 +31,12 @@ double valueOf(const Owned& thing, const std::string& key) {
 
 }  // namespace
 
-ListSettings::ListSettings(std::string name) : name_(std::move(name)), entry_(readAll()[name_]) {}
+ListSettings::ListSettings(std::string name) : name_(std::move(name)), entry_(readAll()[name_]) {
+    if (!entry_.isObject()) entry_ = Value::object();
+    if (entry_.has("orderField")) return;
+    entry_.set("orderField", "id");
+    entry_.set("order", "DESC");
+}
 
 bool ListSettings::isShown(const Value& item) const {
     int type = item["type"].whole();
@@ -45,7 +50,7 @@ void ListSettings::apply(std::vector<Owned>& things) const {
     std::erase_if(things, [&](const Owned& thing) {
         return !isShown(getITEMMASTER(thing.no)) || (key == "heroNo" && !thing.piece.heroNo);
     });
-    bool isAscending = entry_.has("orderField") && entry_["order"].text("") == "ASC";
+    bool isAscending = entry_["order"].text("") == "ASC";
     std::vector<std::pair<double, Owned>> ordered;
     for (Owned& thing : things)
         ordered.emplace_back(valueOf(thing, key) * (isAscending ? 1 : -1), std::move(thing));
@@ -64,10 +69,34 @@ std::string ListSettings::label(const Owned& thing) const {
 }
 
 int ListSettings::columns() const { return std::clamp(entry_["sortViewRow"].whole(4), 4, 7); }
-double ListSettings::thumbWidth() const {
-    return (screenWidth - 12) / columns() - (columns() == 4 ? 15 : 10);
+
+namespace {
+
+constexpr double listWidth = screenWidth - 12;
+
+// Few pictures stand wider apart than many.
+struct Spacing {
+    double margin, bar, gap;
+};
+Spacing spacing(int columns) { return columns == 4 ? Spacing{2, 15, 10} : Spacing{5, 12, 4}; }
+
+}  // namespace
+
+double ListSettings::cellWidth() const {
+    auto [margin, bar, gap] = spacing(columns());
+    return (listWidth - 2 * margin - bar) / columns();
 }
-double ListSettings::rowHeight() const { return thumbWidth() + (key() == "id" ? 14 : 21); }
+
+double ListSettings::thumbWidth() const { return cellWidth() - spacing(columns()).gap; }
+
+RowList::Layout ListSettings::layout(double top, double height) const {
+    constexpr double left = (screenWidth - listWidth) / 2, barLeft = screenWidth - left - 14, widening = 20;
+    double width = cellWidth() * columns(), right = left + spacing(columns()).margin + width;
+    return {.area = {right - width / 2, top, width, height},
+            .rowHeight = cellWidth() + (key() == "id" ? 9 : 17),
+            .columns = columns(),
+            .bar = ScrollView::Bar{right + widening - barLeft, white, 6, Color{71, 71, 71}, widening}};
+}
 
 void ListSettings::edit(const Ref<Group>& layer, std::function<void()> onChange) {
     openSettingsPopup(layer, isEquipList(), entry_, [this, onChange](const Value& entry, bool isChanged) {

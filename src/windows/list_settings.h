@@ -2,7 +2,7 @@
 // of its own, which the device keeps.
 #pragma once
 
-#include "shell/scroll_view.h"
+#include "ui/row_list.h"
 #include "windows/owned.h"
 
 #include <functional>
@@ -17,9 +17,10 @@ public:
     // What stands under a thumbnail: the value by which the list is ordered. "" for the usual order.
     std::string label(const Owned& thing) const;
 
+    // How the cells lie in a list that begins there.
+    RowList::Layout layout(double top, double height) const;
     int columns() const;
     double thumbWidth() const;
-    double rowHeight() const;
 
     // The popup in which the player changes them; `onChange` comes when he has.
     void edit(const Ref<Group>& layer, std::function<void()> onChange);
@@ -27,17 +28,12 @@ public:
 private:
     bool isShown(const Value& item) const;
     std::string key() const { return entry_["orderField"].text("id"); }
+    double cellWidth() const;
     bool isEquipList() const { return name_ != "item"; }
 
     const std::string name_;
     Value entry_;
 };
-
-// Where such a list lies, with its bar at the screen's edge.
-constexpr ScrollView::Place listArea(double top, double height) {
-    return {screenWidth / 2, top, screenWidth, height};
-}
-constexpr ScrollView::Bar listBar = {5, white, 4, Color{71, 71, 71}};
 
 // The thumbnail in its cell, with the label beneath.
 Ref<ItemThumb> addListedThumb(const Ref<Group>& cell, const Owned& thing, const ListSettings& settings);

@@ -18,12 +18,10 @@
 
 namespace {
 
-const ReasonTexts reasons = {{"equip", "装備中の物は売却できません"}, {"qty", "所持数が足りません"}};
-
 struct Sale {
     MainScreen& screen;
     std::vector<Owned> things;
-    std::function<void(bool)> onClose;
+    std::function<void()> onGone;
 
     std::string request(bool isPreview) const {
         std::string list;
@@ -35,6 +33,22 @@ struct Sale {
             {{"type", things[0].isPiece() ? "eq" : "item"}, {"list", list}, {"check", int(isPreview)}});
     }
 };
+
+// Another device may have sold them meanwhile.
+void learnWhatIsLeft(const Sale& sale) {
+    doubtPossessions();
+    settleDoubts([sale, visit = sale.screen.visit] {
+        auto isAsShown = [](const Owned& thing) {
+            if (thing.isPiece()) {
+                Equip piece = loadEquipsData(thing.id);
+                return piece.no && piece.heroNo == thing.piece.heroNo;
+            }
+            auto item = loadItemData(thing.no);
+            return item && item->qty == thing.qty;
+        };
+        if (!visit->ended() && !std::ranges::all_of(sale.things, isAsShown)) sale.onGone();
+    });
+}
 
 void keepSale(const Value& reply, bool arePieces) {
     for (const auto& [key, left] : reply["aqty"].members()) {
@@ -84,8 +98,9 @@ void addReceived(const Ref<Group>& popup, const Value& items, double y) {
 void showDone(const Sale& sale, const Value& reply, const Ref<Popup>& question) {
     double before = reply["bgold"].num(0), after = reply["agold"].num(0);
     auto popup = makePopupWindow(Group::make(sale.screen.gm.front_ui),
-                                 {.height = 270, .close = PopupStyle::Close::cross, .onClose = [question] {
+                                 {.height = 270, .close = PopupStyle::Close::cross, .onClose = [=] {
                                       question->closeWindowFunc();
+                                      sale.onGone();
                                   }});
     setWindowTitle(popup, "売却完了！", 0, -135);
     newText(popup, "アイテムを売却しました", 0, -92, {.size = 15, .color = white});
@@ -107,29 +122,27 @@ void showDone(const Sale& sale, const Value& reply, const Ref<Popup>& question) 
     Push(ok, [popup](PressEvent&) { popup->closeWindowFunc(); });
 }
 
-void sell(const Sale& sale, const Ref<Popup>& question, const std::shared_ptr<bool>& isSold) {
+void sell(const Sale& sale, const Ref<Popup>& question) {
     sale.screen.ask(
         "inventory.php", sale.request(false),
         [=](const Value& reply) {
-            *isSold = true;
             sale.screen.gm.sound->play("sound/sell.wav");
             setTopValue(true);
             showDone(sale, reply, question);
         },
         {.keep = [arePieces = sale.things[0].isPiece()](const Value& reply) { keepSale(reply, arePieces); },
          .onRefusal =
-             [question](const Value&) {
+             [=](const Value&) {
                  question->closeWindowFunc();
                  makeNotice("すでに売却済みです");
+                 learnWhatIsLeft(sale);
              },
          .isDeed = true});
 }
 
 void askFirst(const Sale& sale, const Value& preview) {
-    auto isSold = std::make_shared<bool>(false);
-    auto popup = makePopupWindow(
-        Group::make(sale.screen.gm.front_ui),
-        {.height = 370, .close = PopupStyle::Close::cross, .onClose = [=] { sale.onClose(*isSold); }});
+    auto popup = makePopupWindow(Group::make(sale.screen.gm.front_ui),
+                                 {.height = 370, .close = PopupStyle::Close::cross});
     setWindowTitle(popup, "売却確認", 0, -185);
     newText(popup, "このアイテムを売却します。\n本当によろしいですか？", 0, -140,
             {.size = 14, .color = white});
@@ -141,14 +154,18 @@ void askFirst(const Sale& sale, const Value& preview) {
         addReceived(popup, preview["getitem"], 100);
     }
     auto decide = makeGeneralButton(popup, "image/ui/button/button_y.png", 0, 150, "決定", {.size = 14});
-    Push(decide, [=](PressEvent&) { sell(sale, popup, isSold); });
+    Push(decide, [=](PressEvent&) { sell(sale, popup); });
 }
 
 }  // namespace
 
-void makeSellWindow(MainScreen& screen, const std::vector<Owned>& things, std::function<void(bool)> onClose) {
+void makeSellWindow(MainScreen& screen, const std::vector<Owned>& things, std::function<void()> onGone) {
     if (things.empty()) return;
-    Sale sale{screen, things, std::move(onClose)};
+    Sale sale{screen, things, std::move(onGone)};
     screen.ask("inventory.php", sale.request(true), [sale](const Value& reply) { askFirst(sale, reply); },
-               {.reasons = reasons});
+               {.onRefusal = [sale](const Value& reply) {
+                   makeNotice(refusalText(
+                       reply, {{"equip", "装備中の物は売却できません"}, {"qty", "所持数が足りません"}}));
+                   learnWhatIsLeft(sale);
+               }});
 }

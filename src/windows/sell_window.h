@@ -4,7 +4,6 @@
 #include "ui/main_screen.h"
 #include "windows/owned.h"
 
-// All things are of one kind. `onClose` hears whether they were sold; it does not come when the server
-// refuses from the start.
-void makeSellWindow(MainScreen& screen, const std::vector<Owned>& things,
-                    std::function<void(bool sold)> onClose);
+// All things are of one kind. `onGone`: they are no longer there as they were shown, by this sale or another
+// device.
+void makeSellWindow(MainScreen& screen, const std::vector<Owned>& things, std::function<void()> onGone);

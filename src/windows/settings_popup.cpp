@@ -59,7 +59,7 @@ public:
         double scale = (width - 4) / button->img->shownWidth();
         button->xScale = button->yScale = std::min(scale, 1.0);
         column_ += width;
-        buttons_.push_back({button, std::move(isLit)});
+        buttons_.push_back({button, std::move(isLit), nullptr});
         Push(button, [self = shared_from_this(), onPress = std::move(onPress)](PressEvent&) {
             onPress();
             self->isChanged = true;
@@ -71,8 +71,10 @@ public:
         y_ += 32;
     }
     void light() {
-        for (const auto& [button, isLit] : buttons_)
+        for (const auto& [button, isLit, off] : buttons_) {
             isLit() ? button->resetEffect() : button->changeEffect();
+            if (off) off->visible = !isLit();
+        }
     }
     // A button that hides or shows everything of one code.
     void addFilter(const char* filter, int code, const std::string& words, double width) {
@@ -87,12 +89,17 @@ public:
                 entry.member(filter).set(key, isShown);
             },
             13);
+        const Ref<GeneralButton>& button = buttons_.back().button;
+        buttons_.back().off =
+            newText(content_, "オフ", button->x + width / 2 - 10, y_ + 10,
+                    {.size = 9, .color = Color{225, 225, 225}, .outline = Color{230, 80, 140}});
     }
 
 private:
     struct Lit {
         Ref<GeneralButton> button;
         std::function<bool()> isLit;
+        Ref<Text> off;  // the word on what is hidden
     };
     Ref<Group> content_;
     std::vector<Lit> buttons_;
