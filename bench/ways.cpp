@@ -18,9 +18,10 @@ struct Way {
 // From the tap until the screen has stood there for two seconds.
 Way go(Engine& engine, const std::string& to, const Value& post = Value::object()) {
     Way way = {gameMaster().nowViewName(), to, 0};
-    while (!gameMaster().setView(to, post))
+    constexpr int patience = 3000;  // frames; a message may bar the way
+    for (int i = 0; i < patience && !gameMaster().setView(to, post); i++)
         way.longest = std::max(way.longest, stopForFrame(engine));
-    for (int left = 120; left > 0;) {
+    for (int left = 120, i = 0; left > 0 && i < patience; i++) {
         way.longest = std::max(way.longest, stopForFrame(engine));
         bool isThere = gameMaster().nowViewName() == to && !gameMaster().fade->isFading();
         if (isThere && openRequests() == 0) left--;

@@ -4,6 +4,7 @@
 
 #include "arena/coop_trial.h"
 #include "arena/drawn_fight.h"
+#include "engine/files.h"
 
 #include <gtest/gtest.h>
 
@@ -14,8 +15,13 @@ const localserver::Content& content() {
     return all;
 }
 
+class SharedFights : public testing::Test {
+protected:
+    SharedFights() { setFolders({{}, std::filesystem::path(OUTPUT_FOLDER) / "app", {}}); }
+};
+
 // A host and his guest; messages arrive at once and in order.
-class Pair : public testing::Test {
+class Pair : public SharedFights {
 protected:
     static constexpr int host = 12, guest = 57;
 
@@ -69,7 +75,7 @@ protected:
 
 }  // namespace
 
-TEST(Lockstep, FiveMembersOnBadLinesSeeTheSameFight) {
+TEST_F(SharedFights, FiveMembersOnBadLinesSeeTheSameFight) {
     CoopTrial trial;
     for (std::uint64_t seed = 1; seed <= 12; seed++)
         EXPECT_EQ(tryTogether(content(), seed, trial), "") << "seed " << seed;
