@@ -46,6 +46,7 @@ struct Server {
 
     Server() {
         std::filesystem::create_directories(folder);
+        std::filesystem::remove(answers);  // of the server before
         const std::filesystem::path output = OUTPUT_FOLDER;
         auto program = std::filesystem::canonical("/proc/self/exe").parent_path() / "velmora-server";
         std::string command = program.string() + " 0 '" + folder.string() + "' '" CONTENT_FOLDER "' '" +
