@@ -87,11 +87,8 @@ double ImprovementSheet::gain(const Value& item, const std::string& key, int lev
 void Improvement::open(int equip, int slot, const Value& check, std::function<void(bool)> onClose) {
     piece_ = loadEquipsData(equip);
     check_ = check;
-    onClose_ = std::move(onClose);
-    hasChanged_ = false;
     sheet_.reset();
-    del(all_);
-    all_ = Group::make(screen_.gm.front_ui);
+    begin(std::move(onClose));
     slot_ = 0;
     slot ? chooseSlot(slot, true) : build(true);
 }
@@ -440,13 +437,4 @@ void Improvement::tellDone(const Price& price) {
     if (price.gems <= 0) return showAlert("素材強化しました", {"はい"});
     sendKPI("useGem", "", "素材の最大強化", price.gems);
     showAlert(number_format(price.gems) + getWord("gem") + "使って最大強化しました", {"はい"});
-}
-
-void Improvement::close() {
-    auto onClose = std::exchange(onClose_, nullptr);
-    if (!onClose) return;  // on its way already
-    closePopupWindowTransition(all_, "", [=, this, hasChanged = hasChanged_] {
-        all_->clear();
-        onClose(hasChanged);
-    });
 }

@@ -2,8 +2,8 @@
 // its top level at once.
 #pragma once
 
+#include "equip/growth_window.h"
 #include "server/loaders.h"
-#include "ui/main_screen.h"
 #include "ui/row_list.h"
 
 #include <map>
@@ -33,9 +33,9 @@ struct ImprovementSheet {
     double gain(const Value& material, const std::string& key, int levels) const;
 };
 
-class Improvement {
+class Improvement : GrowthWindow {
 public:
-    explicit Improvement(MainScreen& screen) : screen_(screen) {}
+    explicit Improvement(MainScreen& screen) : GrowthWindow(screen) {}
 
     // Slot 0 lets the player choose. `check` is what the server says about the piece's evolution.
     void open(int equip, int slot, const Value& check, std::function<void(bool hasChanged)> onClose);
@@ -66,7 +66,6 @@ private:
     void improve(const Price& price, const Ref<Group>& question);
     void tellDone(const Price& price);
     void tellRefusal(const Value& reply);
-    void close();
 
     bool isStat(const std::string& key) const;
     double units() const;
@@ -74,18 +73,15 @@ private:
     std::string request(const Price& price, bool isPreview) const;
     int grade(int slot) const;
 
-    MainScreen& screen_;
-    std::function<void(bool)> onClose_;
     Value check_;
     Equip piece_;
     int slot_ = 0;
-    bool hasChanged_ = false;
     std::optional<ImprovementSheet> sheet_;
     std::map<int, int> fed_;  // units by item, also those that went back to 0
     Tab tab_ = Tab::elixirs;
     int shownLevels_ = 0;
 
-    Ref<Group> all_, gaugeHolder_, pips_, gains_, foodPart_;
+    Ref<Group> gaugeHolder_, pips_, gains_, foodPart_;
     Ref<RowList> food_;
     Ref<Text> cost_;
     Ref<GeneralButton> improveButton_;

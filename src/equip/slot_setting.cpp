@@ -57,10 +57,8 @@ SlotSetting::Recipe SlotSetting::Recipe::of(const Value& item) {
 void SlotSetting::open(const Wish& wish, std::function<void(bool)> onClose) {
     wish_ = wish;
     material_ = getITEMMASTER(wish.material);
-    onClose_ = std::move(onClose);
-    hasChanged_ = isRaised_ = false;
-    del(all_);
-    all_ = Group::make(screen_.gm.front_ui);
+    isRaised_ = false;
+    begin(std::move(onClose));
     build();
     makePopupWindowTransition(plate_);
 }
@@ -186,15 +184,6 @@ void SlotSetting::showTruth(const std::string& reason) {
         fillPlate();
         for (std::size_t panel = 0; panel < panels_.size(); panel++)
             if (panels_[panel].showsRecipe) showRecipe(panel);
-    });
-}
-
-void SlotSetting::close() {
-    auto onClose = std::exchange(onClose_, nullptr);
-    if (!onClose) return;  // on its way already
-    closePopupWindowTransition(all_, "", [=, this, hasChanged = hasChanged_] {
-        all_->clear();
-        onClose(hasChanged);
     });
 }
 

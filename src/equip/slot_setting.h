@@ -2,12 +2,12 @@
 // where it is found.
 #pragma once
 
+#include "equip/growth_window.h"
 #include "server/possessions.h"
-#include "ui/main_screen.h"
 
-class SlotSetting {
+class SlotSetting : GrowthWindow {
 public:
-    explicit SlotSetting(MainScreen& screen) : screen_(screen) {}
+    explicit SlotSetting(MainScreen& screen) : GrowthWindow(screen) {}
 
     struct Wish {
         int equip, slot, material;
@@ -33,7 +33,6 @@ private:
     void showTruth(const std::string& reason);  // of a refusal
     void showPlaces();
     void set();
-    void close();
 
     // Panels lie one over another: an ingredient that has a recipe of its own opens the next.
     void openRecipes();
@@ -53,12 +52,9 @@ private:
         bool showsRecipe = true;
     };
 
-    MainScreen& screen_;
-    std::function<void(bool)> onClose_;
     Wish wish_ = {};
     Value material_;
-    bool hasChanged_ = false;
     bool isRaised_ = false;  // to make room for the recipes
-    Ref<Group> all_, plate_, stack_;
+    Ref<Group> plate_, stack_;
     std::vector<Panel> panels_;
 };

@@ -4,13 +4,11 @@
 #include "server/last_party.h"
 #include "server/local_store.h"
 #include "shell/game_state.h"
-#include "tests/harness.h"
-
-#include <gtest/gtest.h>
+#include "tests/played.h"
 
 namespace {
 
-class CrusadeScreen : public testing::Test {
+class CrusadeScreen : public PlayedTest {
 protected:
     // With three heroes whom nobody in the first stage can stop.
     void enter(const Value& set = Value::object()) {
@@ -25,10 +23,6 @@ protected:
         keepLastParty({10004, 10010, 10003, 0, 0});
         player.open("mode_crusade");
         ASSERT_TRUE(player.untilText("到達ステージ"));
-        player.frames(60);
-    }
-    void tap(const std::string& text) {
-        EXPECT_TRUE(player.tap(text)) << text;
         player.frames(60);
     }
     void beginFirstStage() {
@@ -63,8 +57,6 @@ protected:
         tap("OK");
         player.frames(60);
     }
-
-    Harness player;
 };
 
 }  // namespace

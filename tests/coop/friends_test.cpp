@@ -1,19 +1,13 @@
 // The friends screen: a neighbour is found by his number, followed, taken along and let go.
 #include "shell/game_state.h"
-#include "tests/harness.h"
-
-#include <gtest/gtest.h>
+#include "tests/played.h"
 
 namespace {
 
-class FriendsScreen : public testing::Test {
+class FriendsScreen : public PlayedTest {
 protected:
     FriendsScreen() {
         player.play("mode_friend", {});
-        player.frames(60);
-    }
-    void tap(const std::string& text) {
-        EXPECT_TRUE(player.tap(text)) << text;
         player.frames(60);
     }
     void search(const std::string& id) {
@@ -24,8 +18,6 @@ protected:
         player.frames(20);
         tap("bt_search");
     }
-
-    Harness player;
 };
 
 }  // namespace

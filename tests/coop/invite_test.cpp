@@ -3,25 +3,17 @@
 
 #include "server/local_store.h"
 #include "shell/game_master.h"
-#include "tests/harness.h"
-
-#include <gtest/gtest.h>
+#include "tests/played.h"
 
 namespace {
 
-class Invitations : public testing::Test {
+class Invitations : public PlayedTest {
 protected:
     Invitations() { player.play("mode_friend", {}); }
-    void tap(const std::string& text) {
-        EXPECT_TRUE(player.tap(text)) << text;
-        player.frames(60);
-    }
     void open(void (*window)(View&)) {
         window(*gameMaster().nowView());
         player.frames(60);
     }
-
-    Harness player;
 };
 
 }  // namespace

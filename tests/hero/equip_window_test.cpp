@@ -6,15 +6,13 @@
 #include "server/loaders.h"
 #include "server/master_rows.h"
 #include "shell/game_state.h"
-#include "tests/harness.h"
-
-#include <gtest/gtest.h>
+#include "tests/played.h"
 
 namespace {
 
 constexpr int sword = 10002, hammer = 26010001;
 
-class EquipWindowTest : public testing::Test {
+class EquipWindowTest : public PlayedTest {
 protected:
     // Opens the newest sword from the list.
     void open(std::vector<std::pair<int, int>> items = {}, Value set = Value::object({{"money", 100000}})) {
@@ -25,10 +23,6 @@ protected:
             if (piece.no == sword && piece.id > id) id = piece.id;
         tap(std::to_string(sword));
     }
-    void tap(const std::string& text) {
-        EXPECT_TRUE(player.tap(text)) << text;
-        player.frames(60);
-    }
     Equip piece() const { return loadEquipsData(id); }
     int owned(int no) const {
         auto item = loadItemData(no);
@@ -38,7 +32,6 @@ protected:
         return getEquipSlotMaster(sword, 1)["slot" + std::to_string(slot) + "no"].whole();
     }
 
-    Harness player;
     int id = 0;
 };
 

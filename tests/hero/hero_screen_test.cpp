@@ -2,18 +2,12 @@
 #include "localserver/server.h"
 #include "server/loaders.h"
 #include "shell/game_state.h"
-#include "tests/harness.h"
-
-#include <gtest/gtest.h>
+#include "tests/played.h"
 
 namespace {
 
-class Heroes : public testing::Test {
+class Heroes : public PlayedTest {
 protected:
-    void tap(const std::string& text) {
-        EXPECT_TRUE(player.tap(text)) << text;
-        player.frames(60);
-    }
     // The heroes' names, from the top.
     std::vector<std::string> shown() const {
         std::vector<std::string> names;
@@ -31,8 +25,6 @@ protected:
             names.push_back(game.HEROMASTER[hero.no]["name"].text(""));
         return names;
     }
-
-    Harness player;
 };
 
 }  // namespace

@@ -1,26 +1,18 @@
 // The tabs of the hero screen with the player's equipment and items.
 #include "server/loaders.h"
 #include "shell/game_state.h"
-#include "tests/harness.h"
-
-#include <gtest/gtest.h>
+#include "tests/played.h"
 
 namespace {
 
 constexpr int axe = 90006, armor = 1010004, hammer = 26010001, honeycomb = 24010001;
 
-class Possessions : public testing::Test {
+class Possessions : public PlayedTest {
 protected:
     void open(const char* tab, Harness::Player with) {
         ASSERT_TRUE(player.play("mode_hero", with, Value::list({tab})));
         player.frames(60);
     }
-    void tap(const std::string& text) {
-        EXPECT_TRUE(player.tap(text)) << text;
-        player.frames(60);
-    }
-
-    Harness player;
 };
 
 }  // namespace

@@ -7,18 +7,12 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/view.h"
-#include "tests/harness.h"
-
-#include <gtest/gtest.h>
+#include "tests/played.h"
 
 namespace {
 
-class Home : public testing::Test {
+class Home : public PlayedTest {
 protected:
-    void tap(const std::string& text) {
-        EXPECT_TRUE(player.tap(text)) << text;
-        player.frames(60);
-    }
     void nextDay() {
         player.server().order(Value::object({{"order", "clock"}, {"ahead", day += 24 * 3600}}));
     }
@@ -48,7 +42,6 @@ protected:
             seen, [](const Seen& each) { return each.text == "notice" && each.x > 290 && each.y < 160; });
     }
 
-    Harness player;
     int day = 0;
 };
 

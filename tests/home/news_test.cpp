@@ -4,9 +4,7 @@
 #include "home/news_window.h"
 #include "localserver/server.h"
 #include "shell/game_master.h"
-#include "tests/harness.h"
-
-#include <gtest/gtest.h>
+#include "tests/played.h"
 
 TEST(NewsMemory, ATickHoldsForItsDayAndForWhatThePlayerKnows) {
     struct Case {
@@ -33,7 +31,7 @@ TEST(NewsMemory, ATickHoldsForItsDayAndForWhatThePlayerKnows) {
 
 namespace {
 
-class News : public testing::Test {
+class News : public PlayedTest {
 protected:
     News() {
         player.play("mode_home", {});
@@ -46,10 +44,6 @@ protected:
         player.frames(60);
     }
     void openByItself() { open({.forceOpen = false, .newest = 9}); }
-    void tap(const std::string& text) {
-        EXPECT_TRUE(player.tap(text)) << text;
-        player.frames(60);
-    }
     void answerWith(const char* reply) {
         player.server().fail({.answer = {.body = reply}, .only = "news_proc.php"});
     }
@@ -59,7 +53,6 @@ protected:
     }
     bool isOpen() const { return player.sees("今日は表示しない"); }
 
-    Harness player;
     int done = 0;
 };
 

@@ -8,9 +8,7 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/sound_effects.h"
-#include "tests/harness.h"
-
-#include <gtest/gtest.h>
+#include "tests/played.h"
 
 namespace {
 
@@ -35,7 +33,7 @@ void choose(Harness& player, const std::string& entry) {
     player.frames(60);
 }
 
-class PlayerMenu : public testing::Test {
+class PlayerMenu : public PlayedTest {
 protected:
     PlayerMenu() { enter({}); }
 
@@ -45,10 +43,6 @@ protected:
     }
     void open() { openMenu(player); }
     void choose(const std::string& entry) { ::choose(player, entry); }
-    void tap(const std::string& text) {
-        EXPECT_TRUE(player.tap(text)) << text;
-        player.frames(60);
-    }
     // Into the field, in place of what it holds.
     void write(const std::string& text) {
         player.tapAt(262, 175);
@@ -63,8 +57,6 @@ protected:
         EXPECT_TRUE(player.sees(words)) << typed;
         player.frames(200);
     }
-
-    Harness player;
 };
 
 }  // namespace

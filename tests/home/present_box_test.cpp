@@ -2,13 +2,11 @@
 #include "localserver/server.h"
 #include "server/loaders.h"
 #include "shell/game_state.h"
-#include "tests/harness.h"
-
-#include <gtest/gtest.h>
+#include "tests/played.h"
 
 namespace {
 
-class Presents : public testing::Test {
+class Presents : public PlayedTest {
 protected:
     void goHomeWith(int money, int swords = 0) {
         player.play("mode_home", {});
@@ -22,10 +20,6 @@ protected:
             Value::object({{"order", "present"}, {"type", type}, {"qty", qty}, {"count", count}, {"no", no}});
         if (count) player.server().order(order);
     }
-    void tap(const std::string& text) {
-        EXPECT_TRUE(player.tap(text)) << text;
-        player.frames(60);
-    }
     // The button of the newest one, at the top of the list.
     void takeNewest() {
         auto seen = player.seen();
@@ -38,8 +32,6 @@ protected:
         auto seen = player.seen();
         return int(std::ranges::count(seen, "kobetsu_get", &Seen::text));
     }
-
-    Harness player;
 };
 
 }  // namespace

@@ -1,12 +1,10 @@
 // The ways from the home into a fight: over the campaign's map, and by the special quests.
 #include "localserver/server.h"
-#include "tests/harness.h"
-
-#include <gtest/gtest.h>
+#include "tests/played.h"
 
 namespace {
 
-class Adventures : public testing::Test {
+class Adventures : public PlayedTest {
 protected:
     // With these stages cleared.
     void go(const std::string& view, const std::vector<int>& cleared, const Value& post = Value::object()) {
@@ -17,10 +15,6 @@ protected:
         player.play(view, {.set = set}, post);
         player.frames(90);
     }
-    void tap(const std::string& text) {
-        EXPECT_TRUE(player.tap(text)) << text;
-        player.frames(60);
-    }
     void fightFromParty() {
         ASSERT_TRUE(player.untilText("助っ人なしで出撃"));
         player.frames(30);
@@ -28,8 +22,6 @@ protected:
         tap("startA");
         EXPECT_TRUE(player.untilView("mode_battle"));
     }
-
-    Harness player;
 };
 
 }  // namespace
