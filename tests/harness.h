@@ -38,8 +38,8 @@ public:
         std::filesystem::path serverState = {};  // empty: a new server
         bool simulator = false;
         bool hasTutorial = false;  // new players begin with the first line of the story
-        // A server that runs already, for several players beside each other: "http://127.0.0.1:8770". The game
-        // then takes as long as on a real device, and orders to the server go to its own input.
+        // A server that runs already, for several players beside each other: "http://127.0.0.1:8770". The
+        // game then takes as long as on a real device, and orders to the server go to its own input.
         std::string server = {};
     };
 

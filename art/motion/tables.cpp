@@ -184,8 +184,7 @@ void MotionTables::check(const Table& table, const Text& text, const HasPicture&
     }
     for (const Motion& motion : table.motions) {
         bool mayLoop = motion.name == "idle" || motion.name == "walk" || motion.name == "chat";
-        if (motion.loops && !mayLoop)
-            motion.line.fail(motion.name + " would never end");
+        if (motion.loops && !mayLoop) motion.line.fail(motion.name + " would never end");
         for (const Key& key : motion.keys) {
             for (const Look& look : key.looks) {
                 if (!hasPicture || look.part.find("_Weapon") != std::string::npos || look.picture == 0)

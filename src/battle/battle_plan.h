@@ -78,8 +78,8 @@ struct BattlePlan {
     // Several players on several devices (coop/): nobody fires a special by himself, the party walks on at
     // once, and when all are down it waits for somebody who comes back.
     bool isShared = false;
-    Side watched = Side::player;       // whose victory it would be
-    bool doesTimeWin = false;          // whoever holds out until the time is up has won
+    Side watched = Side::player;  // whose victory it would be
+    bool doesTimeWin = false;     // whoever holds out until the time is up has won
 
     // A recorded fight: values by range ("1.100"), handed out in their order.
     std::map<std::string, std::vector<int>> draws;

@@ -1,7 +1,6 @@
 #include "battle/fight.h"
 
 #include "battle/coop/shared_fight.h"
-
 #include "engine/log.h"
 
 Fight::Fight(Battle& battle, BattlePlan itsPlan)

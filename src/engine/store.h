@@ -16,8 +16,8 @@ struct StoreProduct {
 };
 
 struct StoreTransaction {
-    // "purchased", "restored", "revoked", "refunded", "cancelled", "failed"; "pending" is not decided yet and comes
-    // again.
+    // "purchased", "restored", "revoked", "refunded", "cancelled", "failed"; "pending" is not decided yet and
+    // comes again.
     std::string state;
     std::string productIdentifier;
     std::string identifier = {};

@@ -37,7 +37,8 @@ std::string withHost(std::string url) {
 
 // Raised only while no other alert is open.
 void announce(const std::string& title, int text) {
-    if (!isOpen(game.ALERT) && !game.isStoreBusy) game.ALERT = nativeAlert(title, getTextData(text), {getTextData(10001)});
+    if (!isOpen(game.ALERT) && !game.isStoreBusy)
+        game.ALERT = nativeAlert(title, getTextData(text), {getTextData(10001)});
 }
 
 // The two replies that stand above every command.

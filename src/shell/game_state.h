@@ -59,8 +59,8 @@ struct GameState {
 
     // A deed costs or gives something; one runs at a time. The title ends what never was answered.
     bool isDeedUnderWay = false;
-    // A purchase waits for the platform's store, whose own questions may lie over the game: no alert opens over
-    // them, and nobody counts how long it takes.
+    // A purchase waits for the platform's store, whose own questions may lie over the game: no alert opens
+    // over them, and nobody counts how long it takes.
     bool isStoreBusy = false;
     // The visit in which a deed got no answer: the server may have carried it out, so what the player owns is
     // fetched anew when he has left that screen.

@@ -34,8 +34,8 @@ struct Services {
     std::function<TutorialShows(bool onlyAsk)> checkTutorial = [](bool) { return TutorialShows{}; };
     std::function<void()> removeTutorialOverlay;
 
-    // The lobby of a party of several players, on the screen where a player alone sets up his own. It lives as
-    // long as what comes back.
+    // The lobby of a party of several players, on the screen where a player alone sets up his own. It lives
+    // as long as what comes back.
     std::function<std::shared_ptr<void>(View& view)> openRoomLobby;
 
     // The shop.

@@ -24,7 +24,7 @@ struct Setting {
     std::string originURL, officialURL, officialTwitterURL, appRuleURL, tokushohoURL, kessaiURL;
     std::string supportMail;  // address for players whose account is in disorder
     std::string analyticsId;
-    std::string roomKey, roomSecret;  // of the room service, where the server names none
+    std::string roomKey, roomSecret;           // of the room service, where the server names none
     std::string storeURL;                      // of the simulated store
     std::string productPrefix, amazonAppCode;  // what the stores' product ids begin with
 

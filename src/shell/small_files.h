@@ -8,7 +8,8 @@
 #include <string>
 #include <vector>
 
-// Numbers are written as text, yes and no as "true" and "false". `perServer` keeps a value apart for each game server.
+// Numbers are written as text, yes and no as "true" and "false". `perServer` keeps a value apart for each
+// game server.
 void dataSaveSys(const std::string& key, const Value& value, bool perServer = false);
 // "" for a key that was never written.
 std::string dataLoadSys(const std::string& key, bool perServer = false);

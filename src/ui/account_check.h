@@ -7,8 +7,9 @@
 // Shows a notice and returns to the logo when the server has published newer data than this device has taken.
 void checkLoadFileTime();
 
-// Whether the account belongs to another device by now, as the login read it: its first-login stamp is not this
-// device's. An account without a stamp gets one.
+// Whether the account belongs to another device by now, as the login read it: its first-login stamp is not
+// this device's. An account without a stamp gets one.
 bool isAccountForeign();
-// The same with the account's row read anew. Nothing is told when it can't be read, or a new stamp not be written.
+// The same with the account's row read anew. Nothing is told when it can't be read, or a new stamp not be
+// written.
 void checkIdsFirst(std::function<void(bool agrees)> onResult);
