@@ -23,6 +23,7 @@
 #include "ui/menu.h"
 #include "ui/notice.h"
 #include "ui/title.h"
+#include "windows/fight_gate.h"
 #include "windows/hero_picker.h"
 #include "windows/hero_popup.h"
 #include "windows/party_slots.h"
@@ -55,7 +56,6 @@ private:
     void changePlace(int place);
 
     void start();
-    void checkRoom(const std::string& heroes);
     void checkLadder(const std::string& heroes);
     void save(const std::string& heroes);
     void fight();
@@ -239,22 +239,10 @@ void SetParty::start() {
     for (int hero : party_)
         if (hero) heroes.push_back(std::to_string(hero));
     if (heroes.empty()) return makeNotice("最低1人は選んで下さい");
-    double cost = quest_["stamina"].num(0);
-    if (cost > 0 && game.STAMINA < cost) {
-        makeNoticeWindow(160, 310, 270, 50, {0, 0, 0, 200}, "スタミナが足りません");
-        return callIf(services.makeStaminaChargeView, *this);
-    }
+    if (!hasStaminaFor(*this, quest_)) return;
     std::string party = joined(heroes, ",");
     saveParty(type_, party);
-    checkRoom(party);
-}
-
-void SetParty::checkRoom(const std::string& heroes) {
-    ask("equipment.php", command("checkEquipMax"),
-        [=, this](const Value&) { isCrusade() ? checkLadder(heroes) : save(heroes); },
-        {.onRefusal = [](const Value&) {
-            makeNotice("装備所持数を超えています。\n売却か拡張を行って下さい。");
-        }});
+    checkEquipRoom(*this, [=, this] { isCrusade() ? checkLadder(party) : save(party); });
 }
 
 void SetParty::checkLadder(const std::string& heroes) {

@@ -1,0 +1,15 @@
+// What must be right before any fight begins: stamina enough for it, and room for the equipment that it may
+// bring. Otherwise the player reads why not.
+#pragma once
+
+#include "engine/value.h"
+
+#include <functional>
+
+class View;
+
+// `quest`: a record with its `stamina`.
+bool hasStaminaFor(View& view, const Value& quest);
+// Tells that it is too little, and offers more.
+void tellOfStamina(View& view);
+void checkEquipRoom(View& view, std::function<void()> goOn);
