@@ -10,23 +10,21 @@
 #include "server/local_store.h"
 #include "server/master_rows.h"
 #include "server/player_story.h"
-#include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/services.h"
-#include "shell/sound_effects.h"
 #include "shell/text_helpers.h"
 #include "shell/words.h"
 #include "ui/label.h"
 #include "ui/main_screen.h"
-#include "ui/menu.h"
 #include "ui/notice.h"
 #include "ui/title.h"
 #include "windows/fight_gate.h"
 #include "windows/hero_picker.h"
 #include "windows/hero_popup.h"
 #include "windows/party_slots.h"
+#include "windows/posing_figure.h"
 #include "windows/quest_detail.h"
 
 namespace {
@@ -179,12 +177,8 @@ std::optional<PartyMember> SetParty::memberAt(int place) const {
     }
     Hero hero = loadHerosData(party_[std::size_t(place - 1)]);
     if (!hero.no) return {};
-    int weapon = hero.at(EquipSlot::weapon).no;
     return PartyMember{.chara = hero.no,
-                       .look = {.type = getITEMMASTER(weapon)["type"].whole(),
-                                .weapon = weapon,
-                                .armor = hero.at(EquipSlot::armor).no,
-                                .helmet = hero.at(EquipSlot::helmet).no},
+                       .look = dressedAs(hero),
                        .maxhp = hero.maxhp,
                        .power = double(hero.power),
                        .condition = conditionOf(hero.no)};
@@ -259,13 +253,7 @@ void SetParty::save(const std::string& heroes) {
         [this](const Value&) { fight(); }, {.onRefusal = [this](const Value&) { fight(); }});
 }
 
-void SetParty::fight() {
-    gm.bgm->stop(0);
-    gm.bgm->free();
-    gm.sound->play("sound/ui/battle.wav");
-    removeMenu();
-    gm.setView("mode_battle", battlePost(), "slash");
-}
+void SetParty::fight() { goToBattle(battlePost()); }
 
 Value SetParty::battlePost() const {
     Value post = Value::object({{"mode", type_}});

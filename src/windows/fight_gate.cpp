@@ -1,9 +1,13 @@
 #include "windows/fight_gate.h"
 
 #include "server/ask.h"
+#include "shell/bgm.h"
+#include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/services.h"
+#include "shell/sound_effects.h"
 #include "shell/view.h"
+#include "ui/menu.h"
 #include "ui/notice.h"
 
 bool hasStaminaFor(View& view, const Value& quest) {
@@ -23,4 +27,13 @@ void checkEquipRoom(View& view, std::function<void()> goOn) {
         [goOn = std::move(goOn)](const Value&) { goOn(); }, {.onRefusal = [](const Value&) {
             makeNotice("装備所持数を超えています。\n売却か拡張を行って下さい。");
         }});
+}
+
+void goToBattle(Value post, const std::string& transition) {
+    GameMaster& gm = gameMaster();
+    gm.bgm->stop(0);
+    gm.bgm->free();
+    gm.sound->play("sound/ui/battle.wav");
+    removeMenu();
+    gm.setView("mode_battle", std::move(post), transition);
 }
