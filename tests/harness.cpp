@@ -79,7 +79,10 @@ Harness::Harness(Options options) : folder_(freshFolder()) {
     if (options.documents.empty()) options.documents = folder_ / "documents";
     if (options.serverState.empty()) options.serverState = folder_ / "server";
     engine_ = std::make_unique<Engine>(Engine::Options{
-        .folders = {options.documents, output / "app", folder_ / "temporary"}, .headless = true});
+        .folders = {options.documents, output / "app", folder_ / "temporary"},
+        .headless = true,
+        .width = options.width,
+        .height = options.width * 3 / 2});
     if (options.server.empty())
         beginServer(options);
     else

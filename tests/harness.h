@@ -41,6 +41,7 @@ public:
         // A server that runs already, for several players beside each other: "http://127.0.0.1:8770". The
         // game then takes as long as on a real device, and orders to the server go to its own input.
         std::string server = {};
+        int width = 640;  // of the window that pictures show, half as high again
     };
 
     explicit Harness(Options options);
