@@ -20,6 +20,7 @@ public:
 
     // After a change of his health the gauge over his head is seen for a while.
     void showHealth() { HPgauge_->alpha = 1; }
+    void hideHealth();
     const Ref<BarGauge>& health() const { return HPgauge_; }
     void fall();  // the ring under an enemy dissolves
     // How brightly he is lit: 1, or less while another's special runs. `presence`: how much of him is seen.
@@ -47,6 +48,7 @@ private:
     Ref<Image> bottomShadow_, enemyMark_;
     Ref<BarGauge> HPgauge_, BRgauge_;
     double light_ = 1, presence_ = 1;
+    double shownHealth_;
 
     struct Icon {
         Ref<DisplayObject> sprite;

@@ -45,7 +45,11 @@ Spoils::Spoils(Ref<Group> stage, Ref<Group> front, Ref<Group> hud, const BattleT
     showGold();
 }
 
-void Spoils::beginWave() { chests_.clear(); }
+void Spoils::beginWave() {
+    chests_.clear();
+    collected_ = dropped_;  // those still on their way have arrived
+    showCount();
+}
 
 void Spoils::drop(double x, double y, const std::vector<int>& items, double gold) {
     for (int item : items)
@@ -71,6 +75,7 @@ void Spoils::addChest(double x, double y, int item) {
         return true;
     };
     chests_.push_back({chest, item});
+    dropped_++;
 }
 
 void Spoils::collectAll() {
