@@ -85,6 +85,7 @@ private:
     void moveCamera(int steps);
     void darken(bool isDark);
     FigureView* viewOf(const Actor& actor);
+    void showElement(const Hit& hit, const FigureView& view);
     void burst(const Actor& actor);
     void floatWord(const Actor& actor, const std::string& picture);
     double musicVolume() const;
