@@ -3,7 +3,6 @@
 #include "engine/clock.h"
 #include "engine/tween.h"
 #include "server/loaders.h"
-#include "server/master_rows.h"
 #include "server/player_story.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -14,6 +13,7 @@
 #include "shell/text_helpers.h"
 #include "ui/push.h"
 #include "ui/title.h"
+#include "windows/posing_figure.h"
 
 #include <numbers>
 
@@ -196,12 +196,7 @@ void ChapterMap::addFigure() {
     std::string who = split(game.AVATAR.empty() ? "10001" : game.AVATAR, "-").front();
     Hero hero = loadHerosData(int(parseNumber(who).value_or(0)));
     if (!hero.no) return;
-    int weapon = hero.at(EquipSlot::weapon).no;
-    figure_ = newChara(figures_, who, "walk",
-                       CharaEquipment{.type = getITEMMASTER(weapon)["type"].whole(),
-                                      .weapon = weapon,
-                                      .armor = hero.at(EquipSlot::armor).no,
-                                      .helmet = hero.at(EquipSlot::helmet).no});
+    figure_ = newChara(figures_, who, "walk", dressedAs(hero));
     figure_->xScale = figure_->yScale = figureScale;
     figure_->visible = false;
     putFigure(standsAt_);

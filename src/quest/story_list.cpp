@@ -75,8 +75,7 @@ std::vector<ToldStory> storiesOf(int node, const std::vector<StageRow>& stages) 
 
 void openStoryList(MainScreen& screen, const Ref<Group>& layer, std::vector<ToldStory> stories) {
     auto holder = Group::make(layer);
-    auto cover = Rectangle::make(holder, 0, 0, screenWidth, screenHeight, {0, 0, 0, 150});
-    touchOff(cover);
+    auto cover = addVeil(holder, 150);
     auto window = Group::make(holder, 160, 222);
     auto close = [=, isClosing = std::make_shared<bool>(false)] {
         if (std::exchange(*isClosing, true)) return;
@@ -96,7 +95,6 @@ void openStoryList(MainScreen& screen, const Ref<Group>& layer, std::vector<Told
         addRow(row, story);
         Push(row, [&screen, no = story.scene](PressEvent&) { tell(screen, no); });
     });
-    Push(setImage(window, "image/ui/button/system/batu.png", width / 2 - 4, 4 - height / 2, 0.5),
-         [close](PressEvent&) { close(); });
+    setCloseButton(window, width / 2 - 4, 4 - height / 2, close);
     tweenFrom(window, {.time = 500, .ease = Ease::outCubic, .x = 160 + screenWidth});
 }

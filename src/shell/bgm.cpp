@@ -4,6 +4,9 @@
 #include "shell/game_state.h"
 #include "shell/small_files.h"
 
+#include <algorithm>
+#include <array>
+
 Bgm::Bgm() : volume(parseNumber(dataLoadSys("bgmVol")).value_or(1)) {}
 
 Bgm::~Bgm() { free(); }
@@ -82,4 +85,14 @@ void checkBGM(const std::string& key, int frames) {
     if (tracks.isText()) tracks = Value::parse(tracks.text(""));
     std::string track = tracks[key].text("");
     if (!track.empty()) gameMaster().bgm->loadPlay("bgm/" + track + ".wav", frames);
+}
+
+void bgmPlayFunc(const std::string& bgmName) {
+    constexpr std::array withIntro = {"M2", "M3", "M4", "M5", "M6", "M8", "M9"};
+    Bgm& bgm = *gameMaster().bgm;
+    std::string file = "bgm/" + bgmName;
+    if (std::ranges::find(withIntro, bgmName) != withIntro.end())
+        bgm.loadPlayABLoop(file + ".wav", file + "_Loop.wav", 0);
+    else
+        bgm.loadPlay(file + ".wav", 0);
 }

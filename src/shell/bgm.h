@@ -48,3 +48,5 @@ private:
 // Plays the track that the master record gives a screen: "home", "map", "hero", "party", "gacha", "crusade",
 // "kingdom". Without an entry the music stays.
 void checkBGM(const std::string& key, int frames = 100);
+// The music of a fight, at once. M2 to M9 play an intro first and then their loop.
+void bgmPlayFunc(const std::string& bgmName);

@@ -46,8 +46,7 @@ private:
 void Message::open() {
     const Ref<Group>& layer = gameMaster().front_message;
     layer->alpha = 1;
-    backdrop_ = Rectangle::make(layer, -50, -50, screenWidth + 100, screenHeight + 100, {0, 0, 0, 180});
-    touchOff(backdrop_);
+    backdrop_ = addVeil(layer, 180);
     Point size = style_.size.value_or(sizeFor(withLineBreaks(pages_[0].text)));
     window_ = makeGeneralWindow(layer, pages_[0].x, pages_[0].y,
                                 {.width = size.x, .height = size.y, .fill = {0, 0, 0, 200}});

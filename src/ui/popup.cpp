@@ -161,8 +161,7 @@ void shrinkInto(const Ref<DisplayObject>& object, const Ref<DisplayObject>& back
 void popupWindow(const Ref<DisplayObject>& object, const Ref<DisplayObject>& backdrop, double x, double y,
                  double duration, Popping mode, std::function<void()> onDone) {
     if (!alive(object)) return;
-    auto guard = Rectangle::make(stage(), 0, 0, screenWidth, screenHeight, {0, 0, 0, 1});
-    touchOff(guard);
+    auto guard = addShield(stage());
     // Without an owner: the guard would block the whole game if it stayed.
     after(duration, nobody, [guard] { guard->remove(); });
     if (mode == Popping::set)

@@ -78,6 +78,18 @@ TEST_F(MusicService, TheLoopFollowsTheIntroWithoutAGapAndStaysAsLoud) {
     EXPECT_NE(bgm.filename, request);  // asked for again, the intro would play
 }
 
+TEST_F(MusicService, AFightGoesOnFromItsIntroIntoItsLoop) {
+    tone("M3", 0.5, 0.5);
+    tone("M3_Loop", 0.25, 1);
+    bgmPlayFunc("M3");
+    EXPECT_NEAR(heard(), 0.5, 0.01);
+    frames(90);
+    EXPECT_NEAR(heard(), 0.25, 0.01);
+    bgmPlayFunc("one");  // without an intro
+    frames(200);
+    EXPECT_NEAR(heard(), 0.5, 0.01);
+}
+
 TEST_F(MusicService, AMissingFileLeavesThePresentMusic) {
     bgm.loadPlay("bgm/one.wav", 0);
     bgm.loadPlay("bgm/none.wav", 10);

@@ -138,7 +138,7 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
                             .together = coop_ ? std::optional(coop_->controls()) : std::nullopt});
     resultGroup_ = Group::make(gameGroup);
     if (coop_) coop_->show(*show_, resultGroup_, [this] { leave(); });
-    auto playMusic = [this] { gm.bgm->loadPlay("bgm/" + terms_.music + ".wav", 20); };
+    auto playMusic = [this] { bgmPlayFunc(terms_.music); };
     stories_ = std::make_unique<WaveStories>(*battle_, post_, resultGroup_, visit, playMusic);
     lessons_ = std::make_unique<BattleLessons>(*battle_, resultGroup_,
                                                terms_.mayAuto && !mode.isAutoLocked && !post_.isTogether);

@@ -109,7 +109,7 @@ void Hud::addPause() {
 void Hud::openPause() {
     pauseOn_->visible = true;
     deeds_.pause();
-    touchOff(Rectangle::make(layers_.pauseMenu, -50, -50, 420, 580, {0, 0, 0, 150}));
+    addVeil(layers_.pauseMenu, 150);
     auto add = [this](const char* picture, double x, PressAction action) {
         auto button =
             setImage(layers_.pauseMenu, "image/battle/" + std::string(picture) + ".png", x, 240, 0.5);
