@@ -269,8 +269,21 @@ FigureView* BattleShow::viewOf(const Actor& actor) {
 }
 
 void BattleShow::onHit(const Hit& hit) {
-    // A blow lights up whom it meets.
-    if (FigureView* view = viewOf(hit.who); view && isDark_) view->light(1);
+    FigureView* view = viewOf(hit.who);
+    if (!view) return;
+    if (isDark_) view->light(1);
+    bool isHeavy = hit.critical || hit.kind == "strong";
+    view->jolt((isHeavy ? 1.4 : 0.8) * (hit.by.x <= hit.who.x ? 1 : -1));
+    showElement(hit, *view);
+}
+
+// Magic, and whatever strikes with another attribute than the fighter's own, bursts in that colour.
+void BattleShow::showElement(const Hit& hit, const FigureView& view) {
+    constexpr std::array names = {"fire", "water", "wind", "earth", "sun", "moon"};
+    if (hit.atb < 1 || hit.atb > int(names.size())) return;
+    if (hit.type != 'm' && hit.atb == hit.by.atbs[0]) return;
+    std::string name = names[std::size_t(hit.atb - 1)];
+    flipbooks_.play(view.group(), "image/battle/effect/burst/" + name, {.ticks = 4, .y = -48});
 }
 
 void BattleShow::onMiss(Actor&, Actor& who, std::string_view why) {
@@ -351,7 +364,7 @@ void BattleShow::onDeath(Actor& actor, bool isSilent) {
 
 void BattleShow::onRevival(Actor& fallen, Actor& actor) { faceRow_->revive(fallen, actor); }
 
-// Sparks of light that leave the fallen.
+// Sparks of light that leave the fallen and burn out.
 void BattleShow::burst(const Actor& actor) {
     FigureView* view = viewOf(actor);
     int count = 40 + showRandom().between(0, 29);
@@ -370,7 +383,11 @@ void BattleShow::burst(const Actor& actor) {
                          .rotation = 6 * i % 360,
                          .tag = "effect",
                          .onEnd = [spark] { spark->remove(); }});
-        time_.tr(spark, {.time = time / 2, .delay = time / 2, .alpha = 0, .tag = "effect"});
+        Tween end = {.time = time / 2 / time_.speed, .delay = time / 2 / time_.speed, .tag = "effect"};
+        tweenNumber(spark, 0, 1, end, [spark](double done) {
+            spark->alpha = 1 - done;
+            spark->fill = {255, 255 - 153 * done, 204 - 204 * done};
+        });
     }
 }
 

@@ -90,6 +90,7 @@ private:
     void dimPictures(Side side);
     void hideHealth();
     FigureView* viewOf(const Actor& actor);
+    void showElement(const Hit& hit, const FigureView& view);
     void burst(const Actor& actor);
     void floatWord(const Actor& actor, const std::string& picture);
     double musicVolume() const;

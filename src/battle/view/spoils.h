@@ -22,6 +22,7 @@ public:
 private:
     struct Chest {
         Ref<Image> image;
+        Ref<Group> glints;  // they tell that it can be tapped
         int item;
         bool isTaken = false;
     };
