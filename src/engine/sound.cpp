@@ -127,6 +127,7 @@ struct Channel {
 
 Playing lastPlaying = 0;
 std::vector<Channel> channels;
+std::function<void(const std::string& file)> listener;
 
 Channel* find(Playing id) {
     auto found = std::ranges::find_if(channels, [&](const Channel& each) { return id && each.id == id; });
@@ -207,6 +208,7 @@ Playing open(Channel channel) {
         close(channel);
         return 0;
     }
+    if (listener) listener(channel.stream ? channel.stream->music.file : channel.sound->name);
     channel.id = ++lastPlaying;
     channels.push_back(std::move(channel));
     return lastPlaying;
@@ -293,6 +295,8 @@ void fadeOut(Playing playing, double ms) {
 void recordSound(bool on) { output.record(on); }
 
 const std::vector<float>& recordedSound() { return output.recorded(); }
+
+void hearSounds(std::function<void(const std::string& file)> hear) { listener = std::move(hear); }
 
 namespace steps {
 

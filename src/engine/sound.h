@@ -41,3 +41,5 @@ void fadeOut(Playing playing, double ms);
 // device, advancing with the game's time.
 void recordSound(bool on);
 const std::vector<float>& recordedSound();
+// For tests: hears the file of every sound and music as it begins.
+void hearSounds(std::function<void(const std::string& file)> listener);

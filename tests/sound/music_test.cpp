@@ -39,14 +39,14 @@ std::string tuneOf(const std::string& bar) {
 TEST(Music, FlowsFromIntroIntoLoopAndRoundWithoutAStep) {
     SoundLibrary library(soundFolder / "instruments");
     const Score score =
-        readScore(readPage("tempo 180\n"
-                           "musician bows strings 0\n"
-                           "musician harp harp 0\n"
-                           "section Start\nchords | C |\nbows holds 3\n"
-                           "section Way\nchords | F |\nbows holds 3\nharp picks | 1 a b c |\n"
-                           "section Turn\nchords | G |\nbows holds 3\nharp picks | 1 a b c |\n"
-                           "intro Start Turn\nloop Way Turn\n",
-                           "test"));
+        readScore(pageOf("tempo 180\n"
+                         "musician bows strings 0\n"
+                         "musician harp harp 0\n"
+                         "section Start\nchords | C |\nbows holds 3\n"
+                         "section Way\nchords | F |\nbows holds 3\nharp picks | 1 a b c |\n"
+                         "section Turn\nchords | G |\nbows holds 3\nharp picks | 1 a b c |\n"
+                         "intro Start Turn\nloop Way Turn\n",
+                         "test"));
     const Recording recording = record(score, library);
     for (const Stereo* before : {&recording.intro, &recording.main}) {
         Stereo seam(before->end() - 400, before->end());
