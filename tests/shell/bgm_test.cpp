@@ -108,6 +108,14 @@ TEST_F(MusicService, TheMasterRecordNamesTheTrackOfAScreen) {
     EXPECT_EQ(bgm.filename, "bgm/one.wav");
 }
 
+TEST_F(MusicService, AChapterOfTheMapMayHaveItsOwnTrack) {
+    game.APPMASTERS = Value::object({{"bgm", "{\"map\":\"one\",\"map2\":\"two\"}"}});
+    playMapMusic(2);
+    EXPECT_EQ(bgm.filename, "bgm/two.wav");
+    playMapMusic(1);
+    EXPECT_EQ(bgm.filename, "bgm/one.wav");
+}
+
 TEST_F(MusicService, StoredVolumesHoldAndDamagedOnesAreFull) {
     dataSaveSys("bgmVol", 0);
     Bgm silent;
