@@ -150,24 +150,27 @@ TEST(Sounds, EverySoundOfTheGameIsDescribed) {
 }
 
 TEST(Sounds, WhateverIsAskedForIsDescribed) {
-    const auto house = soundFolder / "../..";
-    const std::regex inCode("\"sound/([a-z0-9_/]+)\\.wav\""), inSkills("\\bsound ([a-z0-9_/]+)");
+    struct Asking {
+        const char *folder, *how, *below;
+    };
     int asked = 0;
-    for (const auto& [folder, pattern] :
-         {std::pair(house / "src", inCode), {house / "data/skills", inSkills}})
-        for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+    for (const auto& [folder, how, below] :
+         {Asking{"src", R"re("sound/([a-z0-9_/]+)\.wav")re", ""},
+          {"data/skills", R"re(^[^#]*\bsound ([a-z0-9_]+)\b(?!/))re", "common"},
+          {"localserver/content/scenes", "^sound ([a-z0-9_/]+)$", ""}})
+        for (const auto& file :
+             std::filesystem::recursive_directory_iterator(soundFolder / "../.." / folder)) {
             std::ifstream lines(file.path());
+            std::smatch found;
             for (std::string line; file.is_regular_file() && std::getline(lines, line);) {
-                std::smatch found;
-                if (line.starts_with("#") || !std::regex_search(line, found, pattern)) continue;
-                std::string name = found[1];
-                if (folder.filename() == "skills" && name.find('/') == name.npos) name = "common/" + name;
-                EXPECT_TRUE(std::filesystem::exists(soundFolder / "effects" / (name + ".sound")))
+                if (!std::regex_search(line, found, std::regex(how))) continue;
+                EXPECT_TRUE(
+                    std::filesystem::exists(soundFolder / "effects" / below / (found[1].str() + ".sound")))
                     << file.path().filename() << ": " << line;
                 asked++;
             }
         }
-    EXPECT_GT(asked, 100);
+    EXPECT_GT(asked, 200);
 }
 
 // Late or long ones blur a fight.
