@@ -122,6 +122,7 @@ TEST_F(MusicService, StoredVolumesHoldAndDamagedOnesAreFull) {
     silent.loadPlay("bgm/one.wav", 0);
     EXPECT_NEAR(heard(), 0, 0.001);
     silent.volchange(silent.volume = 1);
+    frames(10);  // the limiter rounds a sudden start
     EXPECT_NEAR(heard(), 0.5, 0.01);
     dataSaveSys("bgmVol", "loud");
     EXPECT_EQ(Bgm().volume, 1);

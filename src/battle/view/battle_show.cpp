@@ -31,6 +31,14 @@ bool isHeroAmongEnemies(const Actor& actor) {
     return actor.type == Side::enemy && actor.sheet.no >= 10000 && actor.sheet.no < 20000;
 }
 
+// Magic and strengthening are in tune with the music.
+bool hasNoTune(std::string_view sound) {
+    constexpr std::string_view blows[] = {"common/slash", "common/blade", "common/cleave",
+                                          "common/blow",  "common/whip",  "common/arrow",
+                                          "common/shoot", "common/guard", "common/cannon"};
+    return std::ranges::count(blows, sound) > 0;
+}
+
 }  // namespace
 
 BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options)
@@ -290,6 +298,8 @@ void BattleShow::onMiss(Actor&, Actor& who, std::string_view why) {
     floatWord(who, why == "dodge" ? "dodge" : "miss");
 }
 
+void BattleShow::onBarrier(Actor&, Actor&, double) { onSound("common/guard"); }
+
 void BattleShow::onStatus(Actor& actor, const StatusEntry& entry) {
     if (FigureView* view = viewOf(actor)) view->addStatus(entry);
 }
@@ -412,6 +422,7 @@ void BattleShow::onEffect(Actor& actor, std::string_view kind) {
                          .isBehind = true});
     } else {
         std::string name = kind == "damage" ? "hit" : "shield";
+        if (name == "shield") onSound("common/guard");
         flipbooks_.play(view->group(), "image/battle/effect/" + name + "/" + name,
                         {.ticks = 4, .y = -48, .xScale = side});
     }
@@ -439,7 +450,8 @@ void BattleShow::onDrop(Actor& actor, const std::vector<int>& items, double gold
 
 void BattleShow::onSound(std::string_view name) {
     if (!sounds_.emplace(name).second) return;  // once a frame is loud enough
-    gameMaster().sound->play("sound/" + std::string(name) + ".wav");
+    std::string file = "sound/" + std::string(name) + ".wav";
+    hasNoTune(name) ? gameMaster().sound->playBlow(file) : gameMaster().sound->play(file);
 }
 
 void BattleShow::onVoice(Actor& actor, std::string_view key, int clip) {

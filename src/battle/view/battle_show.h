@@ -55,6 +55,7 @@ private:
     void onWave(int wave) override;
     void onHit(const Hit& hit) override;
     void onMiss(Actor& by, Actor& who, std::string_view why) override;
+    void onBarrier(Actor& by, Actor& who, double absorbed) override;
     void onStatus(Actor& actor, const StatusEntry& entry) override;
     void onStatusEnd(Actor& actor, const StatusEntry& entry) override;
     void onHp(Actor& actor, double change) override;

@@ -74,6 +74,7 @@ void Spoils::addChest(double x, double y, int item) {
     auto chest = setImage(stage_, "image/battle/chest70.png", x, y + 0.1 * double(chests_.size()), 0.2);
     double size = chestWidth / chest->width();
     chest->alpha = 0;
+    gameMaster().sound->play("sound/ui/chest.wav");
     time_.tr(chest, {.time = 300,
                      .x = landing(x, chests_.size()),
                      .y = groundY,
@@ -129,6 +130,7 @@ void Spoils::collect(std::size_t index, bool isTapped) {
 }
 
 void Spoils::arrive() {
+    gameMaster().sound->play("sound/touch.wav");
     collected_++;
     showCount();
     auto ring = setImage(front_, "image/battle/ring.png", chestX, counterY, 0.1);
