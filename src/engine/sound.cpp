@@ -116,6 +116,7 @@ struct Channel {
     Playing id = 0;
     double volume = 1;
     int repeats = 0;
+    double speed = 1;
     std::shared_ptr<const SoundData> sound = {};
     std::unique_ptr<Stream> stream = {};
     double heard = 0;  // ms
@@ -196,6 +197,7 @@ bool start(Channel& channel) {
     if (alGetError() != AL_NO_ERROR) return false;
     alSourcei(channel.source, AL_SOURCE_RELATIVE, AL_TRUE);
     alSourcei(channel.source, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
+    alSourcef(channel.source, AL_PITCH, float(channel.speed));
     applyVolume(channel);
     channel.stream ? queueMusic(channel) : queueSound(channel);
     alSourcePlay(channel.source);
@@ -259,10 +261,10 @@ std::shared_ptr<const SoundData> loadSound(const std::string& file) {
     return sound->isLong || sound->buffer() ? sound : nullptr;
 }
 
-Playing play(const std::shared_ptr<const SoundData>& sound, double volume, int repeats) {
+Playing play(const std::shared_ptr<const SoundData>& sound, double volume, int repeats, double speed) {
     if (!sound) return 0;
     if (sound->isLong) return stream({.file = sound->name, .volume = volume}, repeats);
-    return open({.volume = volume, .repeats = repeats, .sound = sound});
+    return open({.volume = volume, .repeats = repeats, .speed = speed, .sound = sound});
 }
 
 Playing playMusic(Music music) {

@@ -21,7 +21,7 @@ Figure secondFigure(const std::string& id) { return {.kind = {.id = id}}; }
 }  // namespace
 
 FigureView::FigureView(const Layers& layers, Flipbooks& flipbooks, Actor& actor, bool isTinted)
-    : actor_(actor), flipbooks_(flipbooks), isTinted_(isTinted) {
+    : actor_(actor), flipbooks_(flipbooks), isTinted_(isTinted), shownHealth_(actor.hp) {
     group_ = Group::make(layers.stage, actor.x, actor.y);
     if (actor.type == Side::enemy) addMark();
     addShadow();
@@ -80,7 +80,14 @@ void FigureView::show(int steps, double ms) {
     showGauges(steps);
 }
 
+void FigureView::hideHealth() {
+    HPgauge_->alpha = 0;
+    shownHealth_ = actor_.hp;
+}
+
 void FigureView::showGauges(int steps) {
+    // Poison bites without a word.
+    if (std::exchange(shownHealth_, actor_.hp) != actor_.hp) showHealth();
     HPgauge_->x = BRgauge_->x = actor_.x;
     HPgauge_->y = actor_.y + gaugeY;
     BRgauge_->y = actor_.y + barrierY;

@@ -20,6 +20,7 @@ public:
 
     // After a change of his health the gauge over his head is seen for a while.
     void showHealth() { HPgauge_->alpha = 1; }
+    void hideHealth();
     const Ref<BarGauge>& health() const { return HPgauge_; }
     void fall();  // the ring under an enemy dissolves
     // A blow lights him up and shoves him for a moment: to the right, or to the left when negative.
@@ -50,6 +51,7 @@ private:
     Ref<Image> bottomShadow_, enemyMark_;
     Ref<BarGauge> HPgauge_, BRgauge_;
     double light_ = 1, presence_ = 1;
+    double shownHealth_;
     double jolt_ = 0;  // what is left of the last blow
 
     struct Icon {

@@ -151,7 +151,8 @@ void Hud::addAuto() {
     autoOff_ = setImage(button, "image/battle/AUTO.png", 0, 0, 0.5);
     autoOn_ = setImage(button, "image/battle/AUTO_on.png", 0, 0, 0.5);
     if (rights_.isAutoLocked) return setAuto(true);
-    setAuto(rights_.autoButton && dataLoadSys(autoFile, true) == "true");
+    std::string chosen = rights_.autoButton ? dataLoadSys(autoFile, true) : "";
+    setAuto(chosen.empty() ? rights_.isAutoOn : chosen == "true");
     Push(button, [this](PressEvent&) {
         setAuto(!isAuto_);
         dataSaveSys(autoFile, isAuto_, true);

@@ -57,7 +57,11 @@ Spoils::Spoils(Ref<Group> stage, Ref<Group> front, Ref<Group> hud, const BattleT
     showGold();
 }
 
-void Spoils::beginWave() { chests_.clear(); }
+void Spoils::beginWave() {
+    chests_.clear();
+    collected_ = dropped_;  // those still on their way have arrived
+    showCount();
+}
 
 void Spoils::drop(double x, double y, const std::vector<int>& items, double gold) {
     for (int item : items)
@@ -70,6 +74,7 @@ void Spoils::addChest(double x, double y, int item) {
     auto chest = setImage(stage_, "image/battle/chest70.png", x, y + 0.1 * double(chests_.size()), 0.2);
     double size = chestWidth / chest->width();
     chest->alpha = 0;
+    gameMaster().sound->play("sound/ui/chest.wav");
     time_.tr(chest, {.time = 300,
                      .x = landing(x, chests_.size()),
                      .y = groundY,
@@ -85,6 +90,7 @@ void Spoils::addChest(double x, double y, int item) {
     auto glints = addGlints(stage_, landing(x, chests_.size()));
     time_.tr(glints, {.time = 200, .delay = 300, .alpha = 1});
     chests_.push_back({chest, glints, item});
+    dropped_++;
 }
 
 void Spoils::collectAll() {
@@ -124,6 +130,7 @@ void Spoils::collect(std::size_t index, bool isTapped) {
 }
 
 void Spoils::arrive() {
+    gameMaster().sound->play("sound/touch.wav");
     collected_++;
     showCount();
     auto ring = setImage(front_, "image/battle/ring.png", chestX, counterY, 0.1);
