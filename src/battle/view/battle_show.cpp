@@ -95,7 +95,7 @@ void BattleShow::drawGround(int wave) {
         std::string name = options_.grounds[std::min(std::size_t(wave), options_.grounds.size()) - 1];
         bool isMirrored = std::erase(name, '@') > 0;
         fullScreen(ground_, "image/document/battle_bg/" + name + ".png", isMirrored);
-        addFieldLife(ground_, name);
+        addFieldLife(ground_, name, isMirrored);
     }
     dusk_ = fullScreen(ground_, "image/battle/spbg.png", false);
     dusk_->alpha = 0;

@@ -104,7 +104,7 @@ void FigureView::jolt(double strength) { jolt_ = strength / bigness(actor_); }
 // He leans away about his feet, white for the first steps, and swings back.
 void FigureView::showJolt(int steps) {
     if (jolt_ == 0) return;
-    constexpr double lean = 9, shove = 5, glare = 0.5, left = 0.78, least = 0.06;
+    constexpr double lean = 9, shove = 5, glare = 0.36, left = 0.78, least = 0.06;
     img_->rotation = lean * jolt_;
     img_->x = shove * jolt_;
     img_->filter = Filter::brightness(glare * std::abs(jolt_));
