@@ -157,19 +157,21 @@ TEST(Sounds, WhateverIsAskedForIsDescribed) {
     for (const auto& [folder, how, below] :
          {Asking{"src", R"re("sound/([a-z0-9_/]+)\.wav")re", ""},
           {"data/skills", R"re(^[^#]*\bsound ([a-z0-9_]+)\b(?!/))re", "common"},
-          {"localserver/content/scenes", "^sound ([a-z0-9_/]+)$", ""}})
+          {"localserver/content/scenes", "^sound ([a-z0-9_/]+)$", ""}}) {
+        const std::regex pattern(how);
         for (const auto& file :
              std::filesystem::recursive_directory_iterator(soundFolder / "../.." / folder)) {
             std::ifstream lines(file.path());
             std::smatch found;
             for (std::string line; file.is_regular_file() && std::getline(lines, line);) {
-                if (!std::regex_search(line, found, std::regex(how))) continue;
+                if (!std::regex_search(line, found, pattern)) continue;
                 EXPECT_TRUE(
                     std::filesystem::exists(soundFolder / "effects" / below / (found[1].str() + ".sound")))
                     << file.path().filename() << ": " << line;
                 asked++;
             }
         }
+    }
     EXPECT_GT(asked, 200);
 }
 
