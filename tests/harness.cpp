@@ -6,6 +6,7 @@
 #include "engine/engine.h"
 #include "engine/layers.h"
 #include "engine/network.h"
+#include "engine/sound.h"
 #include "localserver/room_exchange.h"
 #include "localserver/server.h"
 #include "server/local_store.h"
@@ -87,6 +88,7 @@ Harness::Harness(Options options) : folder_(freshFolder()) {
         beginServer(options);
     else
         nextFrame_ = std::chrono::steady_clock::now();
+    hearSounds([this](const std::string& file) { heard_.push_back({file, gameTime()}); });
     catchAddresses([this](const std::string& address) { page_ = address; });
     game_ = std::make_unique<RunningGame>(
         *engine_, RunningGame::Options{.simulator = options.simulator,
@@ -120,6 +122,7 @@ void Harness::beginServer(const Options& options) {
 
 Harness::~Harness() {
     game_.reset();
+    hearSounds({});
     openRoomLinesBy({});
     rooms_.reset();
     engine_.reset();

@@ -80,11 +80,24 @@ void Bgm::free() {
     filename.clear();
 }
 
-void checkBGM(const std::string& key, int frames) {
+namespace {
+
+std::string trackOf(const std::string& key) {
     Value tracks = game.APPMASTERS["bgm"];
     if (tracks.isText()) tracks = Value::parse(tracks.text(""));
-    std::string track = tracks[key].text("");
+    return tracks[key].text("");
+}
+
+}  // namespace
+
+void checkBGM(const std::string& key, int frames) {
+    std::string track = trackOf(key);
     if (!track.empty()) gameMaster().bgm->loadPlay("bgm/" + track + ".wav", frames);
+}
+
+void playMapMusic(int chapter) {
+    std::string own = "map" + std::to_string(chapter);
+    checkBGM(trackOf(own).empty() ? "map" : own);
 }
 
 void bgmPlayFunc(const std::string& bgmName) {

@@ -9,6 +9,7 @@
 #include "shell/sound_effects.h"
 #include "shell/text_helpers.h"
 #include "ui/label.h"
+#include "ui/popup.h"
 #include "ui/window.h"
 
 namespace {
@@ -56,6 +57,7 @@ void Message::open() {
         if (event.phase == TouchEvent::Phase::began) self->turn();
         return true;
     };
+    soundWindow(Popping::set);
     tweenFrom(window_, {.time = 150, .xScale = 0.1, .yScale = 0.1, .alpha = 0});
     tweenFrom(backdrop_, {.time = 200, .alpha = 0.01, .onEnd = [self] {
                               self->isShown_ = true;
@@ -106,6 +108,7 @@ void Message::close() {
     leaving->insert(backdrop_);
     leaving->insert(window_);
     gameMaster().front_message->clear();
+    soundWindow(Popping::del);
     tweenTo(window_, {.time = 150, .xScale = 0.1, .yScale = 0.1, .alpha = 0});
     tweenTo(backdrop_, {.time = 300, .alpha = 0, .onEnd = [leaving, style = style_] {
                             leaving->remove();

@@ -133,6 +133,7 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
                             .rights = {.speed = terms_.hasSpeed,
                                        .pause = terms_.hasPause,
                                        .autoButton = terms_.mayAuto || mode.isAutoLocked,
+                                       .isAutoOn = mode.isAutoOn,
                                        .isAutoLocked = mode.isAutoLocked},
                             .withdraw = [this] { leave(); },
                             .together = coop_ ? std::optional(coop_->controls()) : std::nullopt});
@@ -179,8 +180,10 @@ void BattleScreen::onContinueOffer() {
 
 void BattleScreen::onEnd() {
     const BattleOutcome& outcome = battle_->outcome();
-    if (outcome.end != BattleEnd::won && outcome.timeLeft <= 0 && battle_->plan().stageRule != lostFight)
-        show_->showTimeUp();
+    bool isWon = outcome.end == BattleEnd::won;
+    if (!isWon && battle_->plan().stageRule == lostFight) return;
+    gm.bgm->stop();
+    if (!isWon && outcome.timeLeft <= 0) show_->showTimeUp();
 }
 
 void BattleScreen::end() {
