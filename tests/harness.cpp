@@ -6,6 +6,7 @@
 #include "engine/engine.h"
 #include "engine/layers.h"
 #include "engine/network.h"
+#include "engine/sound.h"
 #include "localserver/room_exchange.h"
 #include "localserver/server.h"
 #include "server/local_store.h"
@@ -79,11 +80,15 @@ Harness::Harness(Options options) : folder_(freshFolder()) {
     if (options.documents.empty()) options.documents = folder_ / "documents";
     if (options.serverState.empty()) options.serverState = folder_ / "server";
     engine_ = std::make_unique<Engine>(Engine::Options{
-        .folders = {options.documents, output / "app", folder_ / "temporary"}, .headless = true});
+        .folders = {options.documents, output / "app", folder_ / "temporary"},
+        .headless = true,
+        .width = options.width,
+        .height = options.width * 3 / 2});
     if (options.server.empty())
         beginServer(options);
     else
         nextFrame_ = std::chrono::steady_clock::now();
+    hearSounds([this](const std::string& file) { heard_.push_back({file, gameTime()}); });
     catchAddresses([this](const std::string& address) { page_ = address; });
     game_ = std::make_unique<RunningGame>(
         *engine_, RunningGame::Options{.simulator = options.simulator,
@@ -117,6 +122,7 @@ void Harness::beginServer(const Options& options) {
 
 Harness::~Harness() {
     game_.reset();
+    hearSounds({});
     openRoomLinesBy({});
     rooms_.reset();
     engine_.reset();

@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 struct HttpRequest;
@@ -30,6 +31,12 @@ struct Seen {
     double x, y;  // its middle, on the logical screen
 };
 
+// A sound or music, as it began.
+struct Heard {
+    std::string file;
+    double time;  // of the game's clock, ms
+};
+
 class Harness {
 public:
     struct Options {
@@ -41,6 +48,7 @@ public:
         // A server that runs already, for several players beside each other: "http://127.0.0.1:8770". The
         // game then takes as long as on a real device, and orders to the server go to its own input.
         std::string server = {};
+        int width = 640;  // of the window that pictures show, half as high again
     };
 
     explicit Harness(Options options);
@@ -87,6 +95,8 @@ public:
     // that was last opened in the browser. Absent: unknown.
     Value get(const std::string& name) const;
     bool shot(const std::filesystem::path& file);
+    // The sounds and music that began since the last call.
+    std::vector<Heard> heard() { return std::exchange(heard_, {}); }
 
     LocalServer& server() { return *server_; }
     // The rooms of this process, where others may join the player.
@@ -97,6 +107,7 @@ private:
     void beginServer(const Options& options);
 
     std::string page_;
+    std::vector<Heard> heard_;
     std::chrono::steady_clock::time_point nextFrame_ = {};  // among others
     std::unique_ptr<LocalServer> server_;
     std::unique_ptr<localserver::RoomExchange> rooms_;

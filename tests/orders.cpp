@@ -98,6 +98,19 @@ std::string missing() {
     return all.dump();
 }
 
+// "0 click, 350 ui/equip": the milliseconds since the first of them.
+std::string sounds(Harness& player) {
+    std::vector<std::string> all;
+    double first = 0;
+    for (const Heard& each : player.heard()) {
+        if (all.empty()) first = each.time;
+        std::string name = std::filesystem::path(each.file).replace_extension();
+        if (name.starts_with("sound/")) name = name.substr(6);
+        all.push_back(std::to_string(std::lround(each.time - first)) + " " + name);
+    }
+    return "ok " + joined(all, ", ");
+}
+
 std::string agree(Harness& player) {
     auto found = disagreements(player);
     return answer(found.empty(), joined(found, "; "));
@@ -157,6 +170,7 @@ std::string carryOut(Harness& player, const std::string& text) {
     if (order == "get") return player.get(rest(line)).dump();
     if (order == "story") return story(rest(line));
     if (order == "missing") return missing();
+    if (order == "sounds") return sounds(player);
     if (order == "server") return player.server().order(Value::parse(rest(line))).dump();
     if (order == "suspend") return player.suspend(parseNumber(rest(line)).value_or(0)), "ok";
     if (order == "monkey") return monkey(player, line);

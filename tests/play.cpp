@@ -10,6 +10,7 @@ int main(int count, char** arguments) {
         std::string name = arguments[i];
         if (name == "--simulator") options.simulator = true;
         if (name == "--tutorial") options.hasTutorial = true;
+        if (name == "--width" && i + 1 < count) options.width = std::max(320, atoi(arguments[++i]));
         if (name == "--server" && i + 1 < count) options.server = arguments[++i];
         if (name == "--documents" && i + 1 < count) options.documents = arguments[++i];
         if (name == "--server-state" && i + 1 < count) options.serverState = arguments[++i];

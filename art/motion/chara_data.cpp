@@ -103,7 +103,7 @@ std::string threeDigits(int number) {
 
 // A voice names only clips that the composer makes.
 void writeVoices(const fs::path& art, Output& output) {
-    const std::vector<Line> lines = readLines(art / "motion/voices.txt");
+    const std::vector<Line> lines = readPage(art / "motion/voices.txt", "//");
     for (std::size_t i = 0; i < lines.size();) {
         const Line& head = lines[i++];
         if (head.words[0] != "voice") head.fail("expected \"voice\"");

@@ -68,7 +68,7 @@ void addSkeletons(Skeletons& skeletons, const std::vector<Line>& lines) {
 Skeletons readSkeletons(const std::filesystem::path& folder) {
     Skeletons skeletons;
     for (const auto& entry : std::filesystem::directory_iterator(folder))
-        addSkeletons(skeletons, readLines(entry.path()));
+        addSkeletons(skeletons, readPage(entry.path(), "//"));
     return skeletons;
 }
 

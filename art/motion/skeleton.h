@@ -3,7 +3,7 @@
 #pragma once
 
 #include "art/motion/geometry.h"
-#include "art/motion/lines.h"
+#include "art/page.h"
 
 #include <map>
 #include <memory>

@@ -61,7 +61,7 @@ MotionTables::MotionTables(const fs::path& folder)
 }
 
 void MotionTables::readContract(const fs::path& file) {
-    for (const Line& line : readLines(file)) {
+    for (const Line& line : readPage(file, "//")) {
         std::vector<std::pair<std::string, std::vector<double>>> motions;
         for (std::size_t i = 1; i < line.words.size(); ++i) {
             const auto [motion, numbers] = setting(line.words[i]);
@@ -76,7 +76,7 @@ std::vector<Line> MotionTables::sharedLines(const Line& line, const std::string&
     const fs::path file = folder_ / "shared" / (name + ".txt");
     if (!fs::exists(file)) line.fail("there is no shared/" + name + ".txt");
     std::vector<Line> all;
-    for (const Line& shared : readLines(file)) {
+    for (const Line& shared : readPage(file, "//")) {
         if (shared.words[0] == "use") {
             std::ranges::copy(sharedLines(shared, shared.word(1)), std::back_inserter(all));
         } else {
@@ -88,7 +88,7 @@ std::vector<Line> MotionTables::sharedLines(const Line& line, const std::string&
 
 // What stands before a file's first table belongs to all of them.
 void MotionTables::readTables(const fs::path& file) {
-    const std::vector<Line> lines = readLines(file);
+    const std::vector<Line> lines = readPage(file, "//");
     const auto opensTable = [](const Line& line) { return line.words[0] == "table"; };
     const auto first = std::ranges::find_if(lines, opensTable);
     for (auto head = first; head != lines.end();) {

@@ -19,26 +19,30 @@ namespace {
 
 namespace fs = std::filesystem;
 
+constexpr Recipe forMusic = {.rate = musicRate, .quality = 0.4};  // 70 kbit/s
+constexpr Recipe forEffects = {.quality = 0.7};                   // at less, noise creeps in before the blow
+constexpr Recipe forVoices = {.rate = sampleRate / 2, .quality = 0.5, .mono = true};
+
 void makeMusic(const fs::path& file, const fs::path& folder, SoundLibrary& library) {
     const Recording recording = record(readScore(readPage(file)), library);
     const std::string name = file.stem().string();
     if (recording.intro.size() > 0) {
-        writeSmall(folder / (name + ".wav"), recording.intro, musicRate);
-        writeSmall(folder / (name + "_Loop.wav"), recording.main, musicRate);
+        writeSmall(folder / (name + ".wav"), recording.intro, forMusic);
+        writeSmall(folder / (name + "_Loop.wav"), recording.main, forMusic);
     } else {
-        writeSmall(folder / (name + ".wav"), recording.main, musicRate);
+        writeSmall(folder / (name + ".wav"), recording.main, forMusic);
     }
 }
 
 void makeEffect(const fs::path& file, const fs::path& folder, SoundLibrary& library) {
     const Stereo effect = renderEffect(std::make_shared<const Sound>(library.read(readPage(file))));
-    writeWav(folder / file.stem().concat(".wav"), effect);
+    writeSmall(folder / file.stem().concat(".wav"), effect, forEffects);
 }
 
 void makeVoice(const fs::path& file, const fs::path& folder) {
     const Voice voice = readVoice(readPage(file));
     for (const Saying& saying : voice.sayings)
-        writeWav(folder / (saying.name + ".wav"), halveRate(say(voice, saying), false), sampleRate / 2, true);
+        writeSmall(folder / (saying.name + ".wav"), halveRate(say(voice, saying), false), forVoices);
 }
 
 // The instruments' folder stands beside the file's, or further up.

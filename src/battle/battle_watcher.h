@@ -14,6 +14,8 @@ public:
         bool critical;
         std::string_view kind;  // "strong", "weak" or nothing
         bool killed;
+        BlowType type;
+        int atb;  // the attribute that he struck with
     };
 
     virtual ~BattleWatcher() = default;

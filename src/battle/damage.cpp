@@ -57,6 +57,8 @@ double Fight::strike(const Attack& attack, double power, Actor& target) {
         return 0;
     }
     Blow blow = judge(attack, power, target);
+    blow.type = attack.type;
+    blow.atb = attack.atb;
     bool isKilled = false;
     if (blow.isEvaded) {
         dodge(attacker, target);
@@ -199,7 +201,7 @@ bool Fight::applyBlow(const Blow& blow, Actor& attacker, Actor& target) {
     auto& dealt = attacker.type == Side::player ? outcome.damagePlayer : outcome.damageEnemy;
     dealt[attacker.sheet.dataIndex] += blow.damage;
     tell([&](BattleWatcher& watcher) {
-        watcher.onHit({attacker, target, blow.damage, blow.isCritical, kind, isKilled});
+        watcher.onHit({attacker, target, blow.damage, blow.isCritical, kind, isKilled, blow.type, blow.atb});
     });
     numEffFunc(target, -blow.damage, kind, blow.isCritical);
     effectFunc(target, "damage");

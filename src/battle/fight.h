@@ -176,6 +176,8 @@ struct Fight {
         double damage;
         bool isCritical = false, isEvaded = false;
         double factor = 1;  // of the attributes
+        BlowType type = 0;
+        int atb = 0;
     };
     void attackFunc(Attack attack);
     void attackResultFunc(Attack& attack);

@@ -53,7 +53,7 @@ void Fight::addENResultFunc(Actor& actor, double add) {
 
 // Signals a special that has become ready.
 void Fight::iconFlashCheck(Actor& actor) {
-    if (actor.specialFlag || !actor.special || actor.energy < MAX_ENERGY) return;
+    if (!actor.aliveFlag || actor.specialFlag || !actor.special || actor.energy < MAX_ENERGY) return;
     BlowType type = actor.sheet.skills[0].type;
     if (!type || isIntercepted(actor, type) || checkAbn(actor, "skillIntercept")) return;
     actor.specialFlag = true;

@@ -1,24 +1,22 @@
 #include "coop/room_lobby.h"
 
-#include "server/master_rows.h"
 #include "server/request.h"
 #include "server/room_link.h"
-#include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/now_loading.h"
 #include "shell/setting.h"
-#include "shell/sound_effects.h"
 #include "shell/text_helpers.h"
 #include "shell/words.h"
 #include "ui/general_button.h"
-#include "ui/menu.h"
 #include "ui/message.h"
 #include "ui/notice.h"
 #include "ui/stamps.h"
 #include "ui/waiting_plate.h"
+#include "windows/fight_gate.h"
 #include "windows/hero_picker.h"
+#include "windows/posing_figure.h"
 #include "windows/quest_detail.h"
 
 namespace {
@@ -27,14 +25,6 @@ constexpr double startY = 376;
 constexpr double joinAgain = 5000;  // ms until a guest who was not heard speaks again
 
 int leastMembers() { return std::clamp(game.APPMASTERS["roomlink"]["minQty"].whole(3), 1, int(mostMembers)); }
-
-CharaEquipment lookOf(const Value& sheet) {
-    int weapon = sheet["equip1no"].whole();
-    return {.type = getITEMMASTER(weapon)["type"].whole(),
-            .weapon = weapon,
-            .armor = sheet["equip2no"].whole(),
-            .helmet = sheet["equip3no"].whole()};
-}
 
 }  // namespace
 
@@ -163,7 +153,7 @@ void RoomLobby::draw(const Value& sheets) {
         const Value& sheet = sheets[std::to_string(member.mid) + "-" + std::to_string(member.chara)];
         if (!member.hasHero() || sheet.isAbsent()) continue;
         slot.hero = PartyMember{.chara = member.chara,
-                                .look = lookOf(sheet),
+                                .look = dressedAs(sheet),
                                 .maxhp = sheet["maxhp"].num(0),
                                 .power = sheet["power"].num(0)};
         power += slot.hero->power;
@@ -285,14 +275,10 @@ void RoomLobby::enterBattle(const Value& quest, bool isHost) {
     post.set("endScenePost", isHost ? Value::object({{"multi", true}}) : Value::object());
     GameMaster& gm = screen_.gm;
     gm.nowLoading->stopFunc();
-    gm.bgm->stop(0);
-    gm.bgm->free();
-    gm.sound->play("sound/ui/battle.wav");
     setInfomation("del");
     game.MULTI_MODE = false;
     battleStartFlag_ = true;
-    removeMenu();
-    gm.setView("mode_battle", post, isHost ? "slash" : "");
+    goToBattle(std::move(post), isHost ? "slash" : "");
 }
 
 // --- leaving ---------------------------------------------------------------------------------------------

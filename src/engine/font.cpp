@@ -2,6 +2,8 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_GLYPH_H
+#include FT_STROKER_H
 
 #include "engine/files.h"
 #include "engine/log.h"
@@ -13,6 +15,7 @@ constexpr std::size_t mostGlyphs = 12000;
 
 struct Library {
     FT_Library handle = nullptr;
+    FT_Stroker pen = nullptr;
     std::vector<FT_Face> faces;
 };
 std::optional<Library> library;
@@ -23,6 +26,7 @@ Library& fonts() {
     if (library) return *library;
     library.emplace();
     FT_Init_FreeType(&library->handle);
+    FT_Stroker_New(library->handle, &library->pen);
     auto folder = folders().application / "font";
     for (const std::string& name : listFolder(folder)) {
         FT_Face face = nullptr;
@@ -47,69 +51,51 @@ struct Letter {
     std::vector<float> cover = {};
 };
 
-Letter draw(char32_t sign, int pixels) {
-    auto [face, index] = find(sign);
-    if (!face || FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels))) return {};
-    if (FT_Load_Glyph(face, index, FT_LOAD_RENDER | FT_LOAD_NO_HINTING)) return {};
-    const FT_Bitmap& bitmap = face->glyph->bitmap;
-    Letter letter = {face->glyph->bitmap_left, -face->glyph->bitmap_top, int(bitmap.width), int(bitmap.rows)};
+Letter letterOf(const FT_Bitmap& bitmap, int left, int top) {
+    Letter letter = {left, -top, int(bitmap.width), int(bitmap.rows)};
     for (unsigned y = 0; y < bitmap.rows; y++)
         for (unsigned x = 0; x < bitmap.width; x++)
             letter.cover.push_back(float(bitmap.buffer[y * unsigned(bitmap.pitch) + x]) / 255);
     return letter;
 }
 
-// With so many clear pixels around it.
-Letter widened(const Letter& letter, int margin) {
-    Letter wide = {letter.left - margin, letter.top - margin, letter.width + 2 * margin,
-                   letter.height + 2 * margin};
-    wide.cover.resize(std::size_t(wide.width * wide.height));
-    for (int y = 0; y < letter.height; y++)
-        std::copy_n(&letter.cover[std::size_t(y * letter.width)], letter.width,
-                    &wide.cover[std::size_t((y + margin) * wide.width + margin)]);
-    return wide;
+// The letter with a round pen drawn along its edge, which reaches so many pixels beyond it.
+Letter draw(char32_t sign, int pixels, double reach) {
+    auto [face, index] = find(sign);
+    if (!face || FT_Set_Pixel_Sizes(face, 0, FT_UInt(pixels))) return {};
+    FT_Glyph glyph = nullptr;
+    if (FT_Load_Glyph(face, index, FT_LOAD_NO_HINTING) || FT_Get_Glyph(face->glyph, &glyph)) return {};
+    if (reach > 0) {
+        FT_Stroker_Set(fonts().pen, FT_Fixed(std::lround(reach * 64)), FT_STROKER_LINECAP_ROUND,
+                       FT_STROKER_LINEJOIN_ROUND, 0);
+        FT_Glyph_StrokeBorder(&glyph, fonts().pen, false, true);
+    }
+    Letter letter;
+    if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
+        auto drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
+        letter = letterOf(drawn->bitmap, drawn->left, drawn->top);
+    }
+    FT_Done_Glyph(glyph);
+    return letter;
 }
 
-// The least of nine neighbours, of which `middle` is one.
-float leastAround(const float* middle, int width) {
-    float least = *middle;
-    for (const float* row : {middle - width, middle, middle + width})
+// The least that the letter covers of a pixel and its neighbours.
+float leastAround(const Letter& letter, int x, int y) {
+    if (x < 1 || y < 1 || x + 1 >= letter.width || y + 1 >= letter.height) return 0;
+    const float* middle = &letter.cover[std::size_t(y * letter.width + x)];
+    float least = 1;
+    for (const float* row : {middle - letter.width, middle, middle + letter.width})
         least = std::min({least, row[-1], row[0], row[1]});
     return least;
 }
 
-// Eight copies of the letter around it, without what the letter itself hides: that would show through a text
-// that fades.
-Letter outlineOf(const Letter& letter, double reach) {
-    constexpr double slant = 2 / 3.;
-    constexpr Point copies[] = {{0, -1}, {slant, -slant}, {1, 0},  {slant, slant},
-                                {0, 1},  {-slant, slant}, {-1, 0}, {-slant, -slant}};
-    if (letter.cover.empty()) return {};
-    int rim = int(std::ceil(reach)) + 1;
-    Letter outline = widened(letter, rim), wide = widened(outline, rim + 1);
-    auto row = [&](int x, int y) {
-        return &wide.cover[std::size_t((y + rim + 1) * wide.width + x + rim + 1)];
-    };
-    std::ranges::fill(outline.cover, 1.f);  // what no copy covers yet
-    for (Point copy : copies) {
-        double dx = -copy.x * reach, dy = -copy.y * reach;
-        int left = int(std::floor(dx)), top = int(std::floor(dy));
-        auto across = float(dx - left), down = float(dy - top);
-        for (int y = 0; y < outline.height; y++) {
-            const float *upper = row(left, y + top), *lower = upper + wide.width;
-            float* open = &outline.cover[std::size_t(y * outline.width)];
-            for (int x = 0; x < outline.width; x++) {
-                float above = upper[x] + (upper[x + 1] - upper[x]) * across;
-                float below = lower[x] + (lower[x + 1] - lower[x]) * across;
-                open[x] *= 1 - (above + (below - above) * down);
-            }
-        }
-    }
+// Leaves out what the letter itself hides: that would show through a text that fades.
+Letter outlineOf(char32_t sign, int pixels, double reach) {
+    Letter letter = draw(sign, pixels, 0), outline = draw(sign, pixels, reach);
     for (int y = 0; y < outline.height; y++)
-        for (int x = 0; x < outline.width; x++) {
-            float& cover = outline.cover[std::size_t(y * outline.width + x)];
-            cover = (1 - cover) * (1 - leastAround(row(x, y), wide.width));
-        }
+        for (int x = 0; x < outline.width; x++)
+            outline.cover[std::size_t(y * outline.width + x)] *=
+                1 - leastAround(letter, x + outline.left - letter.left, y + outline.top - letter.top);
     return outline;
 }
 
@@ -142,8 +128,8 @@ const Glyph& outline(char32_t sign, int pixels, double reach) {
     std::uint64_t key = std::uint64_t(sign) << 32 | eighths << 16 | std::uint64_t(pixels);
     auto found = glyphs.find(key);
     if (found != glyphs.end()) return found->second;
-    Letter letter = draw(sign, pixels);
-    return glyphs[key] = keep(eighths > 0 ? outlineOf(letter, double(eighths) / 8) : letter);
+    return glyphs[key] =
+               keep(eighths > 0 ? outlineOf(sign, pixels, double(eighths) / 8) : draw(sign, pixels, 0));
 }
 
 void tidy() {
@@ -153,7 +139,10 @@ void tidy() {
 void close() {
     glyphs.clear();
     advances.clear();
-    if (library) FT_Done_FreeType(library->handle);
+    if (library) {
+        FT_Stroker_Done(library->pen);
+        FT_Done_FreeType(library->handle);
+    }
     library.reset();
 }
 

@@ -116,6 +116,7 @@ struct Channel {
     Playing id = 0;
     double volume = 1;
     int repeats = 0;
+    double speed = 1;
     std::shared_ptr<const SoundData> sound = {};
     std::unique_ptr<Stream> stream = {};
     double heard = 0;  // ms
@@ -127,6 +128,7 @@ struct Channel {
 
 Playing lastPlaying = 0;
 std::vector<Channel> channels;
+std::function<void(const std::string& file)> listener;
 
 Channel* find(Playing id) {
     auto found = std::ranges::find_if(channels, [&](const Channel& each) { return id && each.id == id; });
@@ -195,6 +197,7 @@ bool start(Channel& channel) {
     if (alGetError() != AL_NO_ERROR) return false;
     alSourcei(channel.source, AL_SOURCE_RELATIVE, AL_TRUE);
     alSourcei(channel.source, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
+    alSourcef(channel.source, AL_PITCH, float(channel.speed));
     applyVolume(channel);
     channel.stream ? queueMusic(channel) : queueSound(channel);
     alSourcePlay(channel.source);
@@ -207,6 +210,7 @@ Playing open(Channel channel) {
         close(channel);
         return 0;
     }
+    if (listener) listener(channel.stream ? channel.stream->music.file : channel.sound->name);
     channel.id = ++lastPlaying;
     channels.push_back(std::move(channel));
     return lastPlaying;
@@ -257,10 +261,10 @@ std::shared_ptr<const SoundData> loadSound(const std::string& file) {
     return sound->isLong || sound->buffer() ? sound : nullptr;
 }
 
-Playing play(const std::shared_ptr<const SoundData>& sound, double volume, int repeats) {
+Playing play(const std::shared_ptr<const SoundData>& sound, double volume, int repeats, double speed) {
     if (!sound) return 0;
     if (sound->isLong) return stream({.file = sound->name, .volume = volume}, repeats);
-    return open({.volume = volume, .repeats = repeats, .sound = sound});
+    return open({.volume = volume, .repeats = repeats, .speed = speed, .sound = sound});
 }
 
 Playing playMusic(Music music) {
@@ -293,6 +297,8 @@ void fadeOut(Playing playing, double ms) {
 void recordSound(bool on) { output.record(on); }
 
 const std::vector<float>& recordedSound() { return output.recorded(); }
+
+void hearSounds(std::function<void(const std::string& file)> hear) { listener = std::move(hear); }
 
 namespace steps {
 

@@ -15,8 +15,9 @@ std::shared_ptr<const SoundData> loadSound(const std::string& file);
 
 using Playing = std::uint64_t;  // 0 is silence
 
-// Repeats: 0 plays once, n more times, -1 without end. Returns 0 when no channel is free.
-Playing play(const std::shared_ptr<const SoundData>& sound, double volume, int repeats = 0);
+// Repeats: 0 plays once, n more times, -1 without end. Returns 0 when no channel is free. `speed` above 1 is
+// higher and shorter.
+Playing play(const std::shared_ptr<const SoundData>& sound, double volume, int repeats = 0, double speed = 1);
 
 // Streams from disk. `onEnd` comes when the music reached its end, not when it was stopped. With a `follower`
 // that file goes on without a gap when the first has ended, and repeats without end; `onFollow` tells.
@@ -41,3 +42,5 @@ void fadeOut(Playing playing, double ms);
 // device, advancing with the game's time.
 void recordSound(bool on);
 const std::vector<float>& recordedSound();
+// For tests: hears the file of every sound and music as it begins.
+void hearSounds(std::function<void(const std::string& file)> listener);

@@ -25,15 +25,13 @@ void SoundOutput::open(bool withDevice) {
 void SoundOutput::use(ALCdevice* device) {
     close();
     isSilent_ = !device;
-    const ALCint own[] = {ALC_FORMAT_CHANNELS_SOFT,
-                          ALC_STEREO_SOFT,
-                          ALC_FORMAT_TYPE_SOFT,
-                          ALC_FLOAT_SOFT,
-                          ALC_FREQUENCY,
-                          rate,
-                          0};
     device_ = isSilent_ ? alcLoopbackOpenDeviceSOFT(nullptr) : device;
-    if (device_) context_ = alcCreateContext(device_, isSilent_ ? own : nullptr);
+    std::vector<ALCint> wishes{ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};  // many blows at once must not crackle
+    if (isSilent_)
+        wishes.insert(wishes.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
+                                     ALC_FLOAT_SOFT, ALC_FREQUENCY, rate});
+    wishes.push_back(0);
+    if (device_) context_ = alcCreateContext(device_, wishes.data());
     if (context_) alcMakeContextCurrent(context_);
 }
 

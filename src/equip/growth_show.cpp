@@ -17,7 +17,7 @@ constexpr double middleX = screenWidth / 2, middleY = screenHeight / 2 - 40;
 
 Ref<Group> darken(const Ref<Group>& layer, double alpha) {
     auto show = Group::make(layer);
-    touchOff(Rectangle::make(show, 0, 0, screenWidth, screenHeight, {0, 0, 0, alpha}));
+    addVeil(show, alpha);
     return show;
 }
 

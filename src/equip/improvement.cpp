@@ -31,11 +31,6 @@ constexpr int slotCount = 6;
 constexpr const char* elixirs = "no >= 27010000 AND no < 27030000";
 constexpr const char* materials = "no >= 24010000 AND no < 24030000";
 
-void addCross(const Ref<Group>& window, std::function<void()> onPush) {
-    auto cross = setImage(window, "image/ui/button/system/batu.png", width / 2 - 5, 5 - upperHeight / 2, 0.5);
-    Push(cross, [onPush = std::move(onPush)](PressEvent&) { onPush(); });
-}
-
 // A short gleam now and then: it can be tapped.
 void gleam(const Ref<ItemThumb>& thumb, int slot) {
     after(90 * slot, thumb, [thumb] {
@@ -114,13 +109,13 @@ void Improvement::build(bool animate) {
     tab_ = Tab::elixirs;
     shownLevels_ = 0;
     piece_ = loadEquipsData(piece_.id);
-    touchOff(Rectangle::make(all_, 0, 0, screenWidth, screenHeight, {0, 0, 0, 120}));
+    addVeil(all_, 120);
     double y = sheet_ ? setting().HEADER_HEIGHT + upperHeight / 2 + 6 : screenHeight / 2 - 30;
     auto window = Group::make(all_, screenWidth / 2, y);
     makeGeneralWindow(window, 0, 0, {.width = width, .height = upperHeight});
     setWindowTitle(window, getWord("mix") + "素材の強化", 0, -upperHeight / 2);
     addPiece(window);
-    addCross(window, [this] { close(); });
+    setCloseButton(window, width / 2 - 5, 5 - upperHeight / 2, [this] { close(); });
     if (animate) makePopupWindowTransition(window);
     if (!sheet_) {
         setWindowTitle(all_, "強化する素材を選んで下さい", screenWidth / 2, y + upperHeight / 2 + 25, "long");
@@ -145,7 +140,7 @@ void Improvement::addPiece(const Ref<Group>& window) {
     auto thumb =
         makeItemThum(window, x, 6, piece_.no,
                      {.lv = piece_.lv, .evo = piece_.star, .hero = piece_.heroNo, .mix = piece_.color});
-    thumb->xScale = thumb->yScale = 42 / thumb->getWidth();
+    thumb->fit(42);
 }
 
 int Improvement::grade(int slot) const {
@@ -156,7 +151,7 @@ void Improvement::addSlot(const Ref<Group>& window, int slot) {
     const Equip::Material& material = piece_.slots[std::size_t(slot - 1)];
     double x = slot <= 3 ? -121 : -25, y = -40 + 46 * ((slot - 1) % 3);
     auto thumb = makeItemThum(window, x, y, material.no, {.evo = material.lv});
-    thumb->xScale = thumb->yScale = 36 / thumb->getWidth();
+    thumb->fit(36);
     if (slot == slot_) thumb->setSelectLine();
     if (material.no && grade(slot) >= check_["improveGrade"].whole())
         gleam(thumb, slot);
@@ -241,7 +236,7 @@ void Improvement::fillFood() {
 
 void Improvement::addFoodRow(const Ref<Group>& row, const OwnedItem& item) {
     auto thumb = makeItemThum(row, -112, 0, item.no, {.qty = item.qty});
-    thumb->xScale = thumb->yScale = 36 / thumb->getWidth();
+    thumb->fit(36);
     leftText(row, item.master["name"].text(""), -88, -8, 12, white, 120);
     auto used = fed_.contains(item.no) ? fed_.at(item.no) : 0;
     leftText(row, used ? "使用：" + std::to_string(used) + "個" : "未使用", -88, 9, 11,

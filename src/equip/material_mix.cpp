@@ -34,7 +34,7 @@ void addRing(const Ref<Group>& parent, const char* picture, double x, double y, 
 void addSide(const Ref<Group>& popup, int no, const std::string& caption, const std::string& amount,
              int owned, double x) {
     auto thumb = makeItemThum(popup, x, -70, no);
-    thumb->xScale = thumb->yScale = 47 / thumb->getWidth();
+    thumb->fit(47);
     newText(popup, caption, x, -112, {.size = 12, .color = white, .outline = Outline::Kind::dark});
     fitWidth(newText(popup, amount, x, -32, {.size = 11, .color = white}), 112);
     newText(popup, "所持数：" + std::to_string(owned), x, -18, {.size = 10, .color = tone::power});
@@ -53,17 +53,12 @@ std::string refusalOf(const Mix& mix, const Value& reply) {
                                {"itemqty", mix.lowerName + "の所持数が足りません"}});
 }
 
-int ownedOf(int no) {
-    auto stock = loadItemData(no);
-    return stock ? stock->qty : 0;
-}
-
 // The popup stays unless it has told a wrong number.
 void tellRefusal(const Mix& mix, const Ref<Popup>& popup, const Value& reply) {
     doubtPossessions();
     settleDoubts([=] {
         if (!alive(popup)) return;
-        if (ownedOf(mix.lower) != mix.lowerOwned) {
+        if (ownedCount(mix.lower) != mix.lowerOwned) {
             popup->closeWindowFunc();
             mix.onDone();
         }
@@ -122,7 +117,7 @@ void makeMixPopup(MainScreen& screen, int material, int owned, int needed, std::
           .madeOwned = owned,
           .needed = needed,
           .lower = lower,
-          .lowerOwned = ownedOf(lower),
+          .lowerOwned = ownedCount(lower),
           .lowerNeeded = lowerItem["value"].whole() * missing,
           .madeName = getITEMMASTER(material)["name"].text(""),
           .lowerName = lowerItem["name"].text(""),

@@ -215,7 +215,7 @@ void Proficiency::animate(const Value& grown) {
                       {.width = 0.85 * screenWidth, .height = 15, .style = "2"});
     showLevel(before.lv);
     auto shield = Group::make(page_.screen.gm.front_ui);
-    touchOff(Rectangle::make(shield, 0, 0, screenWidth, screenHeight, {0, 0, 0, 3}));
+    addShield(shield);
     fillLevel(shield, before.lv, grown["aLv"].whole(before.lv), before.exp + grown["getexp"].num(0),
               [=, this] {
                   shield->remove();

@@ -32,11 +32,6 @@ constexpr Color plain = white, faint{222, 196, 164}, better{170, 205, 255}, lack
 constexpr double raisedGap = 2, plateHeight = 160, panelHeight = 220;
 constexpr ScrollView::Bar thinBar = {4, white, 2, {}, 0};
 
-int ownedOf(int no) {
-    auto owned = loadItemData(no);
-    return owned ? owned->qty : 0;
-}
-
 bool hasRecipe(const Value& item) { return !item["recipe"].text("").empty(); }
 
 double raisedY() { return setting().HEADER_HEIGHT + plateHeight / 2 + raisedGap; }
@@ -66,7 +61,7 @@ void SlotSetting::open(const Wish& wish, std::function<void(bool)> onClose) {
 void SlotSetting::build() {
     all_->clear();
     panels_.clear();
-    touchOff(Rectangle::make(all_, 0, 0, screenWidth, screenHeight, {0, 0, 0, 120}));
+    addVeil(all_, 120);
     plate_ = Group::make(all_, screenWidth / 2, isRaised_ ? raisedY() : screenHeight / 2 - 20);
     fillPlate();
     stack_ = Group::make(all_);
@@ -81,13 +76,12 @@ void SlotSetting::fillPlate() {
 }
 
 void SlotSetting::addMaterial(const Ref<Group>& plate) {
-    auto cross = setImage(plate, "image/ui/button/system/batu.png", 146, -72, 0.5);
-    Push(cross, [this](PressEvent&) { close(); });
+    setCloseButton(plate, 146, -72, [this] { close(); });
     auto thumb = makeItemThum(plate, -112, -38, wish_.material);
-    thumb->xScale = thumb->yScale = 60 / thumb->getWidth();
+    thumb->fit(60);
     leftLabel(plate, material_["name"].text(""), -74, -62, 15, white, 180);
     leftText(plate, "所持数:", -74, -44, 11, faint);
-    auto owned = leftLabel(plate, std::to_string(ownedOf(wish_.material)), -36, -44, 12, tone::power, 24);
+    auto owned = leftLabel(plate, std::to_string(ownedCount(wish_.material)), -36, -44, 12, tone::power, 24);
     double left = -30 + owned->shownWidth();
     int level = material_["equipLevel"].whole();
     bool isReady = loadEquipsData(wish_.equip).lv >= level;
@@ -129,7 +123,7 @@ void SlotSetting::addButtons(const Ref<Group>& plate) {
     auto button = makeGeneralButton(plate, "image/ui/button/button_y.png", -112, isMade ? 11 : 33, "セット",
                                     {.size = 14});
     bool isEmpty = loadEquipsData(wish_.equip).slots[std::size_t(wish_.slot - 1)].no <= 0;
-    if (ownedOf(wish_.material) > 0 && isEmpty)
+    if (ownedCount(wish_.material) > 0 && isEmpty)
         Push(button, [this](PressEvent&) { set(); });
     else
         button->changeEffect();
@@ -149,7 +143,7 @@ void SlotSetting::showPlaces() {
 }
 
 void SlotSetting::set() {
-    int known = ownedOf(wish_.material);
+    int known = ownedCount(wish_.material);
     screen_.ask("equipment.php",
                 command("seteq", {{"eqid", wish_.equip}, {"eq", wish_.slot}, {"item", wish_.material}}),
                 [this](const Value&) {
@@ -215,7 +209,7 @@ void SlotSetting::showLooked(std::size_t panel, const Value& item) {
     const Ref<Group>& looked = panels_[panel].looked;
     looked->clear();
     auto thumb = makeItemThum(looked, -118, -52, item["no"]);
-    thumb->xScale = thumb->yScale = 48 / thumb->getWidth();
+    thumb->fit(48);
     fitWidth(newText(looked, item["name"].text(""), -118, -12,
                      {.size = 9, .color = tone::power, .outline = Outline::Kind::dark}),
              60);
@@ -252,10 +246,10 @@ void SlotSetting::showRecipe(std::size_t index) {
 
 void SlotSetting::addPart(const Ref<Group>& row, std::size_t panel, const Recipe::Part& part) {
     Value item = getITEMMASTER(part.no);
-    int owned = ownedOf(part.no);
+    int owned = ownedCount(part.no);
     bool isEnough = owned >= part.qty;
     auto thumb = makeItemThum(row, -82, 0, part.no);
-    thumb->xScale = thumb->yScale = 44 / thumb->getWidth();
+    thumb->fit(44);
     if (!isEnough) thumb->changeEffect();
     leftText(row, item["name"].text(""), -54, -9, 12, plain, 130);
     auto needed = leftText(row, std::to_string(part.qty), -54, 9, 13, isEnough ? enough : lacking);

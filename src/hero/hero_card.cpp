@@ -20,7 +20,7 @@ void addHeading(const Ref<Group>& card, const std::string& words) {
 
 Ref<ItemThumb> addThumb(const Ref<Group>& card, const Equip& piece, double x, double y, double width) {
     auto thumb = makeItemThum(card, x, y, piece.no, {.lv = piece.lv, .evo = piece.star});
-    thumb->xScale = thumb->yScale = width / thumb->getWidth();
+    thumb->fit(width);
     return thumb;
 }
 
@@ -69,7 +69,7 @@ Ref<Group> makeHeroCard(const Ref<Group>& parent, const Hero& hero, CardPanel pa
     auto base = setImage(card, "image/ui/base/base.png", 0, 0, 0.5);
     base->yScale = cardHeight / base->height();
     auto face = makeHeroThum(card, -115, -1, hero.face(), HeroThumbStyle::none());
-    face->xScale = face->yScale = 59.5 / face->getWidth();
+    scaleToWidth(face, 59.5);
 
     Value master = getHEROMASTER(hero.no);
     if (panel == CardPanel::usable) addUsable(card, master);

@@ -12,7 +12,7 @@ void showIntroduction(const Ref<Group>& layer, const Value& master) {
     constexpr double height = 320;
     auto all = Group::make(layer);
     auto picture = Group::make(all);
-    touchOff(Rectangle::make(picture, 0, 0, screenWidth, screenHeight, {0, 0, 0, 150}));
+    addVeil(picture, 150);
     std::string file = "image/document/chara_b/" + master["no"].text("") + "@emi.png";
     if (pictureExists(file)) setImage(picture, file, screenWidth / 2, screenHeight / 2, 0.5);
     tweenFrom(picture, {.time = 400, .alpha = 0});

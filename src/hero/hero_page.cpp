@@ -75,9 +75,7 @@ void HeroPage::drawCharaModel(const Hero& dressed) {
     figure_->clear();
     auto place = Group::make(figure_);
     after(2, place, [place, dressed] {
-        makePosingFigure(place, dressed.no,
-                         dressedIn(dressed.at(EquipSlot::weapon).no, dressed.at(EquipSlot::armor).no,
-                                   dressed.at(EquipSlot::helmet).no),
+        makePosingFigure(place, dressed.no, dressedAs(dressed),
                          {.x = screenWidth / 2 - 80,
                           .y = setting().HEADER_HEIGHT + 142,
                           .scale = 1.2,

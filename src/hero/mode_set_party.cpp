@@ -10,22 +10,21 @@
 #include "server/local_store.h"
 #include "server/master_rows.h"
 #include "server/player_story.h"
-#include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/services.h"
-#include "shell/sound_effects.h"
 #include "shell/text_helpers.h"
 #include "shell/words.h"
 #include "ui/label.h"
 #include "ui/main_screen.h"
-#include "ui/menu.h"
 #include "ui/notice.h"
 #include "ui/title.h"
+#include "windows/fight_gate.h"
 #include "windows/hero_picker.h"
 #include "windows/hero_popup.h"
 #include "windows/party_slots.h"
+#include "windows/posing_figure.h"
 #include "windows/quest_detail.h"
 
 namespace {
@@ -55,7 +54,6 @@ private:
     void changePlace(int place);
 
     void start();
-    void checkRoom(const std::string& heroes);
     void checkLadder(const std::string& heroes);
     void save(const std::string& heroes);
     void fight();
@@ -179,12 +177,8 @@ std::optional<PartyMember> SetParty::memberAt(int place) const {
     }
     Hero hero = loadHerosData(party_[std::size_t(place - 1)]);
     if (!hero.no) return {};
-    int weapon = hero.at(EquipSlot::weapon).no;
     return PartyMember{.chara = hero.no,
-                       .look = {.type = getITEMMASTER(weapon)["type"].whole(),
-                                .weapon = weapon,
-                                .armor = hero.at(EquipSlot::armor).no,
-                                .helmet = hero.at(EquipSlot::helmet).no},
+                       .look = dressedAs(hero),
                        .maxhp = hero.maxhp,
                        .power = double(hero.power),
                        .condition = conditionOf(hero.no)};
@@ -239,22 +233,10 @@ void SetParty::start() {
     for (int hero : party_)
         if (hero) heroes.push_back(std::to_string(hero));
     if (heroes.empty()) return makeNotice("最低1人は選んで下さい");
-    double cost = quest_["stamina"].num(0);
-    if (cost > 0 && game.STAMINA < cost) {
-        makeNoticeWindow(160, 310, 270, 50, {0, 0, 0, 200}, "スタミナが足りません");
-        return callIf(services.makeStaminaChargeView, *this);
-    }
+    if (!hasStaminaFor(*this, quest_)) return;
     std::string party = joined(heroes, ",");
     saveParty(type_, party);
-    checkRoom(party);
-}
-
-void SetParty::checkRoom(const std::string& heroes) {
-    ask("equipment.php", command("checkEquipMax"),
-        [=, this](const Value&) { isCrusade() ? checkLadder(heroes) : save(heroes); },
-        {.onRefusal = [](const Value&) {
-            makeNotice("装備所持数を超えています。\n売却か拡張を行って下さい。");
-        }});
+    checkEquipRoom(*this, [=, this] { isCrusade() ? checkLadder(party) : save(party); });
 }
 
 void SetParty::checkLadder(const std::string& heroes) {
@@ -271,13 +253,7 @@ void SetParty::save(const std::string& heroes) {
         [this](const Value&) { fight(); }, {.onRefusal = [this](const Value&) { fight(); }});
 }
 
-void SetParty::fight() {
-    gm.bgm->stop(0);
-    gm.bgm->free();
-    gm.sound->play("sound/ui/battle.wav");
-    removeMenu();
-    gm.setView("mode_battle", battlePost(), "slash");
-}
+void SetParty::fight() { goToBattle(battlePost()); }
 
 Value SetParty::battlePost() const {
     Value post = Value::object({{"mode", type_}});

@@ -59,7 +59,7 @@ WornPanelButtons addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlo
         changeEffect(grow);
 
     auto thumb = makeItemThum(panel, -53, -6, worn.no, {.evo = piece.star});
-    thumb->xScale = thumb->yScale = 32 / thumb->getWidth();
+    thumb->fit(32);
     if (piece.no) leftText(panel, "熟練Lv：" + std::to_string(piece.lv), -31, -14, 9.5, tone::ink, 52);
     if (piece.no && slot != EquipSlot::amulet) addProficiency(panel, piece);
     double left = -31;

@@ -15,6 +15,7 @@
 #include "ui/menu.h"
 #include "ui/notice.h"
 #include "ui/push.h"
+#include "ui/title.h"
 #include "ui/window.h"
 
 namespace {
@@ -119,7 +120,5 @@ void makeInputView(MainScreen& screen, InputMode mode) {
     if (isName) field->setText(game.NAME);
     auto decide = makeGeneralButton(window, "image/ui/button/button_y.png", middle, y + 50, "決定");
     Push(decide, [=, &screen](PressEvent&) { confirm(screen, mode); });
-    auto cross =
-        setImage(window, "image/ui/button/system/batu.png", middle + width / 2 - 5, y - height / 2 + 5, 0.5);
-    Push(cross, [](PressEvent&) { close(); });
+    setCloseButton(window, middle + width / 2 - 5, y - height / 2 + 5, [] { close(); });
 }

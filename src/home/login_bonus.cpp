@@ -137,10 +137,8 @@ void LoginBonus::show(const Value& reply, const std::function<void()>& onClose) 
     auto title = setWindowTitle(window, titleOf(reply), 0, -height / 2, "long");
     double head = addHead(window, reply, -height / 2, title->shownHeight());
     addDays(window, reply, 10 - height / 2 + head, height / 2 - 14);
-    auto cross =
-        setImage(window, "image/ui/button/system/batu.png", windowWidth / 2 - 7, 7 - height / 2, 0.5);
     bool isGranted = reply.has("present");
-    Push(cross, [this, onClose, isGranted](PressEvent&) {
+    setCloseButton(window, windowWidth / 2 - 7, 7 - height / 2, [this, onClose, isGranted] {
         auto next = onClose;
         del(window_);
         if (isGranted) onGranted_();

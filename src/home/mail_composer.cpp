@@ -13,6 +13,7 @@
 #include "ui/input_field.h"
 #include "ui/message.h"
 #include "ui/push.h"
+#include "ui/title.h"
 
 namespace {
 
@@ -45,7 +46,7 @@ private:
 void MailComposer::clear() {
     del(page_);
     page_ = Group::make(group_);
-    touchOff(Rectangle::make(page_, 0, 0, screenWidth, screenHeight, {0, 0, 0, 180}));
+    addVeil(page_, 180);
     touchOff(setImage(page_, "image/ui/window_m.png", middleX, middleY, 0.5));
 }
 
@@ -104,8 +105,7 @@ void MailComposer::send() {
 
 void MailComposer::addCross(const Ref<Group>& layer) {
     cross_ = Group::make(layer);
-    auto cross = setImage(cross_, "image/ui/button/system/batu.png", middleX + 125, middleY - 75, 0.5);
-    Push(cross, [self = shared_from_this()](PressEvent&) { self->close(); });
+    setCloseButton(cross_, middleX + 125, middleY - 75, [self = shared_from_this()] { self->close(); });
 }
 
 void MailComposer::close() {

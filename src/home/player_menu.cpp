@@ -183,7 +183,7 @@ void makeSettingWindow(MainScreen& home) {
     double top = setting().HEADER_HEIGHT, listTop = top + statusHeight + 4;
     double bottom = screenHeight - setting().FOOTER_HEIGHT - 40;  // above the back button
     auto menu = Group::make(home.windows());
-    touchOff(Rectangle::make(menu, 0, 0, screenWidth, screenHeight, {0, 0, 0, 180}));
+    addVeil(menu, 180);
     auto status = Group::make(menu, middle, top + statusHeight / 2 + 1);
     addStatus(status);
     auto list =
@@ -192,7 +192,6 @@ void makeSettingWindow(MainScreen& home) {
                              .bar = ScrollView::Bar{barWidth + 2, white, barWidth, Color{71, 71, 71}}});
     fillList(list, entriesOf(home, status), addEntry);
     addVersion(menu, bottom + 30);
-    auto close = [menu](PressEvent&) { menu->remove(); };
-    Push(setImage(menu, "image/ui/button/system/batu.png", screenWidth - 14, top + 12, 0.5), close);
-    setBackButton(menu, close);
+    setCloseButton(menu, screenWidth - 14, top + 12, [menu] { menu->remove(); });
+    setBackButton(menu, [menu](PressEvent&) { menu->remove(); });
 }

@@ -14,9 +14,7 @@ void addFigure(const Ref<Group>& party, const Value& hero, Point place, bool loo
     auto shadow = Circle::make(spot, 0, 1, 9, {0, 0, 0, 50});
     shadow->xScale = 2;
     shadow->yScale = 0.8;
-    auto figure =
-        newChara(spot, hero["no"].text(""), "chat",
-                 dressedIn(hero["equip1no"].whole(), hero["equip2no"].whole(), hero["equip3no"].whole()));
+    auto figure = newChara(spot, hero["no"].text(""), "chat", dressedAs(hero));
     figure->xScale = looksLeft ? -size : size;
     figure->yScale = size;
     // Nobody breathes in step.

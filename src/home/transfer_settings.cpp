@@ -139,8 +139,7 @@ void TransferSettings::openEntry() {
     constexpr double lineHeight = 24;
     closeEntry();
     entry_ = Group::make(home_.gm.window_ui);
-    auto shade = Rectangle::make(entry_, 0, 0, screenWidth, screenHeight, {0, 0, 0, 200});
-    touchOff(shade);
+    auto shade = addVeil(entry_, 200);
     shade->onTap = [self = shared_from_this()](TouchEvent&) {
         self->closeEntry();
         return true;

@@ -5,6 +5,7 @@
 #include "shell/images.h"
 #include "shell/sound_effects.h"
 #include "ui/label.h"
+#include "ui/popup.h"
 #include "ui/push.h"
 
 #include <numbers>
@@ -92,6 +93,7 @@ void ChapterDial::show() {
 void ChapterDial::pressButton() {
     constexpr double time = 400;
     if (std::exchange(isMoving_, true)) return;
+    soundWindow(isOpen_ ? Popping::del : Popping::set);
     double rest = dial_->rotation;
     double share = isOpen_ ? 0.1 : 1;
     for (const Slot& slot : slots_)

@@ -3,7 +3,6 @@
 #include "engine/clock.h"
 #include "engine/tween.h"
 #include "server/loaders.h"
-#include "server/master_rows.h"
 #include "server/player_story.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -14,6 +13,7 @@
 #include "shell/text_helpers.h"
 #include "ui/push.h"
 #include "ui/title.h"
+#include "windows/posing_figure.h"
 
 #include <numbers>
 
@@ -163,10 +163,12 @@ int ChapterMap::screenOf(int node) const {
 
 void ChapterMap::showScreen(int screen, bool slides) {
     double x = -screenWidth * (screen - 1);
-    if (slides)
-        tweenTo(content_, {.time = 500, .delay = 50, .ease = Ease::outCirc, .x = x});
-    else
+    if (!slides) {
         content_->x = x;
+        return;
+    }
+    gameMaster().sound->play("sound/ui/turn.wav");
+    tweenTo(content_, {.time = 500, .delay = 50, .ease = Ease::outCirc, .x = x});
 }
 
 const MapNode* ChapterMap::find(int no) const {
@@ -180,7 +182,9 @@ void ChapterMap::open(int no) {
     bool wasHidden = found->second.road && !found->second.road->visible;
     found->second.node.isOpen = true;
     paint(found->second);
-    if (wasHidden) tweenFrom(found->second.road, {.time = 350, .alpha = 0.1});
+    if (!wasHidden) return;
+    gameMaster().sound->play("sound/ui/notice.wav");
+    tweenFrom(found->second.road, {.time = 350, .alpha = 0.1});
 }
 
 void ChapterMap::tap(int no) {
@@ -196,12 +200,7 @@ void ChapterMap::addFigure() {
     std::string who = split(game.AVATAR.empty() ? "10001" : game.AVATAR, "-").front();
     Hero hero = loadHerosData(int(parseNumber(who).value_or(0)));
     if (!hero.no) return;
-    int weapon = hero.at(EquipSlot::weapon).no;
-    figure_ = newChara(figures_, who, "walk",
-                       CharaEquipment{.type = getITEMMASTER(weapon)["type"].whole(),
-                                      .weapon = weapon,
-                                      .armor = hero.at(EquipSlot::armor).no,
-                                      .helmet = hero.at(EquipSlot::helmet).no});
+    figure_ = newChara(figures_, who, "walk", dressedAs(hero));
     figure_->xScale = figure_->yScale = figureScale;
     figure_->visible = false;
     putFigure(standsAt_);
@@ -223,5 +222,6 @@ void ChapterMap::walkTo(int no, double ms, std::function<void()> onArrived) {
     const MapNode* node = find(no);
     if (!node || !alive(figure_)) return onArrived();
     face(node->at.x);
+    gameMaster().sound->play("sound/ui/steps.wav");
     tweenTo(figure_, {.time = ms, .x = node->at.x, .y = node->at.y, .onEnd = std::move(onArrived)});
 }

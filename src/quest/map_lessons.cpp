@@ -19,8 +19,7 @@ void raiseStory(int story) {
 
 // The last line stays until a tap.
 void endByTap(std::function<void()> action) {
-    auto dim = Rectangle::make(gameMaster().front_ui, 0, 0, screenWidth, screenHeight, {0, 0, 0, 120});
-    touchOff(dim);
+    auto dim = addVeil(gameMaster().front_ui, 120);
     dim->onTap = [dim, action = std::move(action)](TouchEvent&) {
         auto next = action;
         dim->remove();

@@ -13,7 +13,6 @@
 #include "shell/motions.h"
 #include "shell/now_loading.h"
 #include "shell/scroll_view.h"
-#include "shell/services.h"
 #include "ui/countdown.h"
 #include "ui/general_button.h"
 #include "ui/label.h"
@@ -23,6 +22,7 @@
 #include "ui/notice.h"
 #include "ui/popup.h"
 #include "ui/title.h"
+#include "windows/fight_gate.h"
 #include "windows/guidance.h"
 #include "windows/quest_detail.h"
 
@@ -295,8 +295,7 @@ void Adventure::chooseLevel(const Value& level) {
         {.onRefusal = [this](const Value& reply) {
             if (reply.has("messe")) return makeNotice(reply["messe"].text(""));
             if (reply["info"].text("") != "stamina") return makeNotice("なんかいけません");
-            makeNoticeWindow(160, 310, 270, 50, {0, 0, 0, 200}, "スタミナが足りません");
-            callIf(services.makeStaminaChargeView, *this);
+            tellOfStamina(*this);
         }});
 }
 
@@ -313,22 +312,14 @@ void Adventure::showDetail() {
 }
 
 void Adventure::start() {
-    double cost = prepared_["stamina"].num(0);
-    if (cost > 0 && game.STAMINA < cost) {
-        makeNoticeWindow(160, 310, 270, 50, {0, 0, 0, 200}, "スタミナが足りません");
-        return callIf(services.makeStaminaChargeView, *this);
-    }
-    ask("equipment.php", command("checkEquipMax"),
-        [this](const Value&) {
-            if (isTogether_) return gather();
-            std::string quest = "ordeal";
-            for (const char* field : {"type", "no", "difficulty"})
-                quest += "," + prepared_[field].text("");
-            gm.setView("mode_set_party", Value::list({"ordeal", quest}));
-        },
-        {.onRefusal = [](const Value&) {
-            makeNotice("装備所持数を超えています。\n売却か拡張を行って下さい。");
-        }});
+    if (!hasStaminaFor(*this, prepared_)) return;
+    checkEquipRoom(*this, [this] {
+        if (isTogether_) return gather();
+        std::string quest = "ordeal";
+        for (const char* field : {"type", "no", "difficulty"})
+            quest += "," + prepared_[field].text("");
+        gm.setView("mode_set_party", Value::list({"ordeal", quest}));
+    });
 }
 
 // --- together: a room for the party ------------------------------------------------------------------------

@@ -6,6 +6,7 @@
 #include "server/loaders.h"
 #include "server/player_story.h"
 #include "server/request.h"
+#include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
 #include "shell/motions.h"
@@ -25,7 +26,7 @@ namespace {
 
 class CampaignMap final : public MainScreen {
 public:
-    CampaignMap() : MainScreen({.tab = "camp", .music = "map", .ground = ""}) {}
+    CampaignMap() : MainScreen({.tab = "camp", .music = "", .ground = ""}) {}
 
     void open(const Value& post) override;
     void leave() override;
@@ -49,6 +50,7 @@ private:
 
     Value post_;
     int screenNo_ = 1;
+    int heardChapter_ = 0;  // the one whose music was started
     std::string chapterName_;
     std::optional<double> dialRotation_;
     std::optional<MapEvent> event_;
@@ -69,6 +71,7 @@ void CampaignMap::open(const Value& post) {
                             {"replayStartStageNo", "startStageNo"}})
         if (post.has(from)) post_.set(to, again[from]);
     screenNo_ = 1;
+    heardChapter_ = 0;
     dialRotation_.reset();
     event_.reset();
     isEventRunning_ = false;
@@ -113,6 +116,8 @@ void CampaignMap::draw(const Value& reply) {
     del(chapter_);
     chapter_ = Group::make(bgGroup);
     map_ = std::make_unique<ChapterMap>(chapter_, reply, [this](const MapNode& node) { tap(node); });
+    // What a story on the map has left behind plays on.
+    if (std::exchange(heardChapter_, map_->number()) != map_->number()) playMapMusic(map_->number());
     chapterName_ = reply["chap"]["name"].text("");
     if (chapterName_.empty()) chapterName_ = "第" + std::to_string(map_->number()) + "章";
     if (int screen = map_->screenOf(post_["lastMapNo"].whole(map_->standsAt()))) screenNo_ = screen;

@@ -62,8 +62,7 @@ void StageList::open(const MapNode& node, const Value& reply, int chosen) {
         stages_.push_back(StageRow::of(record));
     std::ranges::sort(stages_, {}, &StageRow::no);
 
-    auto cover = Rectangle::make(layer_, 0, 0, screenWidth, screenHeight, {0, 0, 0, 90});
-    touchOff(cover);
+    auto cover = addVeil(layer_, 90);
     cover->onTap = [this](TouchEvent&) {
         close();
         return true;
@@ -87,8 +86,7 @@ void StageList::addWindow(const MapNode&, const Value& reply) {
         window_, {.area = {0, 24 - height / 2, rowWidth + 6, height - 40}, .rowHeight = rowHeight});
     fillList(list, stages_,
              [this](const Ref<Group>& row, const StageRow& stage, std::size_t i) { addRow(row, stage, i); });
-    auto cross = setImage(window_, "image/ui/button/system/batu.png", width / 2 - 12, 4 - height / 2, 0.5);
-    Push(cross, [this](PressEvent&) { close(); });
+    auto cross = setCloseButton(window_, width / 2 - 12, 4 - height / 2, [this] { close(); });
     if (isEntering_) tweenFrom(cross, {.time = 500, .delay = 500, .alpha = 0});
 }
 

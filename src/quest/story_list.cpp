@@ -24,17 +24,17 @@ std::string wordFor(const std::string& timing) {
     return "";
 }
 
-void tell(MainScreen& screen, int no) {
-    Value scene = checkExistADV({.no = no}, true);
+void tell(MainScreen& screen, const ToldStory& story) {
+    Value scene = checkExistADV({.no = story.scene}, true);
     if (scene.isAbsent()) return;
     screen.gm.bgm->free();
     removeMenu();
     tweenTo(screen.gameGroup, {.time = 700, .alpha = 0.1});
-    readCheckADV(scene, [&screen, visit = screen.visit] {
+    readCheckADV(scene, [&screen, stage = story.stage, visit = screen.visit] {
         if (visit->ended()) return;
         makeMenu(screen);
         tweenTo(screen.gameGroup, {.time = 700, .alpha = 1});
-        checkBGM("map");
+        playMapMusic(loadCampaingMaster(stage).chapter);
     });
 }
 
@@ -75,8 +75,7 @@ std::vector<ToldStory> storiesOf(int node, const std::vector<StageRow>& stages) 
 
 void openStoryList(MainScreen& screen, const Ref<Group>& layer, std::vector<ToldStory> stories) {
     auto holder = Group::make(layer);
-    auto cover = Rectangle::make(holder, 0, 0, screenWidth, screenHeight, {0, 0, 0, 150});
-    touchOff(cover);
+    auto cover = addVeil(holder, 150);
     auto window = Group::make(holder, 160, 222);
     auto close = [=, isClosing = std::make_shared<bool>(false)] {
         if (std::exchange(*isClosing, true)) return;
@@ -94,9 +93,8 @@ void openStoryList(MainScreen& screen, const Ref<Group>& layer, std::vector<Told
         RowList::make(window, {.area = {0, 24 - height / 2, rowWidth + 6, height - 40}, .rowHeight = 54});
     fillList(list, std::move(stories), [&screen](const Ref<Group>& row, const ToldStory& story) {
         addRow(row, story);
-        Push(row, [&screen, no = story.scene](PressEvent&) { tell(screen, no); });
+        Push(row, [&screen, story](PressEvent&) { tell(screen, story); });
     });
-    Push(setImage(window, "image/ui/button/system/batu.png", width / 2 - 4, 4 - height / 2, 0.5),
-         [close](PressEvent&) { close(); });
+    setCloseButton(window, width / 2 - 4, 4 - height / 2, close);
     tweenFrom(window, {.time = 500, .ease = Ease::outCubic, .x = 160 + screenWidth});
 }

@@ -53,6 +53,11 @@ std::optional<OwnedItem> loadItemData(int no, bool withMaster) {
     return items.empty() ? std::nullopt : std::optional(std::move(items.front()));
 }
 
+int ownedCount(int no) {
+    auto owned = loadItemData(no);
+    return owned ? owned->qty : 0;
+}
+
 std::vector<Equip> loadEquipsData(std::vector<Fragment> conditions) {
     conditions.push_back({"viewflag = 1"});
     std::vector<Equip> equips;

@@ -14,6 +14,7 @@ struct OwnedItem {
 // Those of which the player has any, by number. Numbers from 30000 to 39999 are never listed.
 std::vector<OwnedItem> loadItemData(std::vector<Fragment> conditions = {}, bool withMaster = false);
 std::optional<OwnedItem> loadItemData(int no, bool withMaster = false);
+int ownedCount(int no);
 
 // Equipment that is still owned. A piece that is sold or missing has the number 0.
 std::vector<Equip> loadEquipsData(std::vector<Fragment> conditions = {});

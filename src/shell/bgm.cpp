@@ -4,6 +4,9 @@
 #include "shell/game_state.h"
 #include "shell/small_files.h"
 
+#include <algorithm>
+#include <array>
+
 Bgm::Bgm() : volume(parseNumber(dataLoadSys("bgmVol")).value_or(1)) {}
 
 Bgm::~Bgm() { free(); }
@@ -77,9 +80,32 @@ void Bgm::free() {
     filename.clear();
 }
 
-void checkBGM(const std::string& key, int frames) {
+namespace {
+
+std::string trackOf(const std::string& key) {
     Value tracks = game.APPMASTERS["bgm"];
     if (tracks.isText()) tracks = Value::parse(tracks.text(""));
-    std::string track = tracks[key].text("");
+    return tracks[key].text("");
+}
+
+}  // namespace
+
+void checkBGM(const std::string& key, int frames) {
+    std::string track = trackOf(key);
     if (!track.empty()) gameMaster().bgm->loadPlay("bgm/" + track + ".wav", frames);
+}
+
+void playMapMusic(int chapter) {
+    std::string own = "map" + std::to_string(chapter);
+    checkBGM(trackOf(own).empty() ? "map" : own);
+}
+
+void bgmPlayFunc(const std::string& bgmName) {
+    constexpr std::array withIntro = {"M2", "M3", "M4", "M5", "M6", "M8", "M9"};
+    Bgm& bgm = *gameMaster().bgm;
+    std::string file = "bgm/" + bgmName;
+    if (std::ranges::find(withIntro, bgmName) != withIntro.end())
+        bgm.loadPlayABLoop(file + ".wav", file + "_Loop.wav", 0);
+    else
+        bgm.loadPlay(file + ".wav", 0);
 }

@@ -48,3 +48,7 @@ private:
 // Plays the track that the master record gives a screen: "home", "map", "hero", "party", "gacha", "crusade",
 // "kingdom". Without an entry the music stays.
 void checkBGM(const std::string& key, int frames = 100);
+// The campaign's map. A chapter may have a track of its own, "map2"; the others share "map".
+void playMapMusic(int chapter);
+// The music of a fight, at once. M2 to M9 play an intro first and then their loop.
+void bgmPlayFunc(const std::string& bgmName);

@@ -2,17 +2,6 @@
 
 #include "engine/clock.h"
 
-namespace {
-
-// Shows nothing, but takes touches: on the stage, above all layers.
-Ref<Rectangle> shield() {
-    auto area = Rectangle::make(stage(), 0, 0, screenWidth, screenHeight, {0, 0, 0, 1});
-    touchOff(area);
-    return area;
-}
-
-}  // namespace
-
 void touchOff(const Ref<DisplayObject>& object) {
     object->onTouch = object->onTap = [](TouchEvent&) { return true; };
 }
@@ -24,8 +13,10 @@ Ref<Rectangle> addVeil(const Ref<Group>& layer, double darkness) {
     return veil;
 }
 
+Ref<Rectangle> addShield(const Ref<Group>& layer) { return addVeil(layer, 1); }
+
 void frontRect(std::function<void()> onTap) {
-    auto area = shield();
+    auto area = addShield(stage());  // above all layers
     area->onTap = [onTap = std::move(onTap)](TouchEvent& event) {
         auto next = onTap;
         event.target->remove();
@@ -35,6 +26,6 @@ void frontRect(std::function<void()> onTap) {
 }
 
 void setTouchOffRect() {
-    auto area = shield();
+    auto area = addShield(stage());
     after(150, area, [area] { area->remove(); });
 }

@@ -9,6 +9,8 @@
 void touchOff(const Ref<DisplayObject>& object);
 // Darkens the screen, and a little beyond it, and takes all touches. `darkness`: up to 255.
 Ref<Rectangle> addVeil(const Ref<Group>& layer, double darkness = 180);
+// The same, and nobody sees it.
+Ref<Rectangle> addShield(const Ref<Group>& layer);
 // Takes all touches until the first tap, which removes it and then calls `onTap`.
 void frontRect(std::function<void()> onTap = {});
 // Takes all touches for 150 ms, so that the tap that opened something can't press anything in it.

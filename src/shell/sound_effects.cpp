@@ -1,15 +1,23 @@
 #include "shell/sound_effects.h"
 
 #include "engine/clock.h"
+#include "engine/random.h"
 #include "shell/small_files.h"
 
 SoundEffects::SoundEffects() : volume(parseNumber(dataLoadSys("seVol")).value_or(1)) {}
 
-Playing SoundEffects::play(const std::string& file, int loop) {
-    if (file.empty()) return 0;
+std::shared_ptr<const SoundData> SoundEffects::find(const std::string& file) {
+    if (file.empty()) return nullptr;
     auto& sound = loaded_[file];
     if (!sound) sound = loadSound(file);  // a missing file may be there at the next call
-    return sound ? ::play(sound, volume, loop) : 0;
+    return sound;
+}
+
+Playing SoundEffects::play(const std::string& file, int loop) { return ::play(find(file), volume, loop); }
+
+Playing SoundEffects::playBlow(const std::string& file) {
+    double speed = 1 + 0.01 * showRandom().between(-4, 4);
+    return ::play(find(file), volume, 0, speed);
 }
 
 void SoundEffects::stop(Playing channel) { ::stop(channel); }

@@ -15,10 +15,14 @@ public:
 
     // `loop`: 0 plays once, n more times, -1 without end. 0 for a file that can't be loaded.
     Playing play(const std::string& file, int loop = 0);
+    // A little higher or lower each time, as no two blows are alike.
+    Playing playBlow(const std::string& file);
     void stop(Playing channel);
     void fadeOut(Playing channel, double ms = 1000);
 
 private:
+    std::shared_ptr<const SoundData> find(const std::string& file);
+
     std::unordered_map<std::string, std::shared_ptr<const SoundData>> loaded_;
 };
 

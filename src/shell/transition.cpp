@@ -5,6 +5,7 @@
 #include "shell/fade.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
+#include "shell/sound_effects.h"
 
 namespace {
 
@@ -115,6 +116,7 @@ void Transition::sweep(Filter filter, Ease ease, double swapDelay) {
 // The old view moves off and fades; the new one comes from the other side, or rises again from the same.
 void Transition::slide(double dx, double dy, bool risesAgain) {
     constexpr double half = 300;
+    gm_.sound->play("sound/ui/turn.wav");
     backdrop_->visible = true;
     moveCamera({.time = half, .ease = Ease::outExpo, .x = dx, .y = dy, .alpha = 0});
     at(half, [=, this] {
@@ -144,6 +146,7 @@ void Transition::restCamera() {
 // A blade cuts the old view in two; its halves drift apart, and the new view shrinks out of the white between
 // them.
 void Transition::slash() {
+    gm_.sound->play("sound/ui/cut.wav");
     auto base = cover(gm_.scene_move_effect);
     cutInHalves();
     drawSlashLine();

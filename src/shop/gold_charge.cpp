@@ -80,7 +80,7 @@ void GoldCharge::open() {
 
 void GoldCharge::build(const Value& offer) {
     holder_ = Group::make(view_.gm.front_message);
-    auto shade = makeShade(holder_);
+    auto shade = addVeil(holder_);
     shade->onTap = [self = shared_from_this()](TouchEvent&) {
         self->close();
         return true;
@@ -88,9 +88,8 @@ void GoldCharge::build(const Value& offer) {
     touchOff(makeGeneralWindow(holder_, middle, centre, {.width = width, .height = height}));
     std::string gem = getWord("gem"), gold = getWord("gold");
     setWindowTitle(holder_, gold + "交換", middle, centre - height / 2);
-    auto cross = setImage(holder_, "image/ui/button/system/batu.png", middle + width / 2 - 5,
-                          centre - height / 2 + 5, 0.5);
-    Push(cross, [self = shared_from_this()](PressEvent&) { self->close(); });
+    setCloseButton(holder_, middle + width / 2 - 5, centre - height / 2 + 5,
+                   [self = shared_from_this()] { self->close(); });
     scaleToWidth(setImage(holder_, "image/document/daily/goldCnt.png", middle - 90, centre - 42), 50);
     newText(holder_, gem + "と" + gold + "を交換", middle + 20, centre - 42, {.size = 14, .color = white});
     if (offer["chanceMax"].num(0) < mostChances || offer["useLast"].num(0) > 0) showOffer(offer);

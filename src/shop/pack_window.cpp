@@ -1,6 +1,7 @@
 #include "shop/pack_window.h"
 
 #include "shell/images.h"
+#include "shell/shields.h"
 #include "shop/gem_pack.h"
 #include "ui/general_button.h"
 #include "ui/popup.h"
@@ -24,7 +25,7 @@ void addLine(const Ref<Group>& layer, const std::string& label, const std::strin
 }  // namespace
 
 Ref<Group> openPackWindow(const Ref<Group>& holder, const GemPack& pack) {
-    auto shade = makeShade(holder);
+    auto shade = addVeil(holder);
     auto layer = Group::make(holder);
     makeGeneralWindow(layer, middle, centre, {.width = width, .height = height});
     double y = centre - height / 2 + 20;

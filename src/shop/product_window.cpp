@@ -45,8 +45,7 @@ void openProductWindow(const Ref<Group>& holder, const ShopPage& shop, const Pro
     plate->setWidth(134);
     plate->setHeight(27);
     fitWidth(newText(popup, product.name(), 28, -108, {.size = 13, .color = white}), 122);
-    auto owned = loadItemData(product.no);
-    newText(popup, getTextData(150011) + "  " + number_format(owned ? owned->qty : 0), 28, -82,
+    newText(popup, getTextData(150011) + "  " + number_format(ownedCount(product.no)), 28, -82,
             {.size = 12, .color = white});
     addDescription(popup, product.master);
 

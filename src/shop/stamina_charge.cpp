@@ -5,6 +5,7 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/outside.h"
+#include "shell/shields.h"
 #include "shell/view.h"
 #include "shell/words.h"
 #include "shop/shortage.h"
@@ -51,7 +52,7 @@ void build(View& view, const Offer& offer) {
     const Ref<Group>& messages = view.gm.front_message;
     messages->clear();
     auto holder = Group::make(messages);
-    auto shade = makeShade(holder);
+    auto shade = addVeil(holder);
     auto layer = Group::make(holder);
     makeGeneralWindow(layer, middle, centre, {.width = width, .height = height, .keepsNotice = true});
     std::string stamina = getWord("stamina");
@@ -63,9 +64,7 @@ void build(View& view, const Offer& offer) {
     auto close = [=] {
         popupWindow(layer, shade, middle, centre, 250, Popping::del, [holder] { holder->remove(); });
     };
-    auto cross =
-        setImage(layer, "image/ui/button/system/batu.png", middle + width / 2, centre - height / 2, 0.5);
-    Push(cross, [close](PressEvent&) { close(); });
+    setCloseButton(layer, middle + width / 2, centre - height / 2, [holder] { holder->remove(); });
     auto addButton = [&](const char* image, double x, const char* label) {
         return makeGeneralButton(layer, image, x, centre + 48, label, {.scaleX = 0.65});
     };

@@ -13,6 +13,7 @@
 #include "ui/general_button.h"
 #include "ui/popup.h"
 #include "ui/push.h"
+#include "ui/title.h"
 #include "ui/window.h"
 
 namespace {
@@ -49,13 +50,12 @@ void VipPages::open(int level) {
     const Ref<Group>& messages = view_.gm.front_message;
     messages->clear();
     holder_ = Group::make(messages);
-    makeShade(holder_);
+    addVeil(holder_);
     touchOff(makeGeneralWindow(holder_, middle, centre, {.width = width, .height = height}));
     setImage(holder_, "image/ui/gem_shop/title.png", middle, top + 24, 0.5);
     newLabel(holder_, getTextData(600023), middle, top + 24, 16);
     scaleToWidth(setImage(holder_, "image/ui/general/icon_gem.png", middle - 70, top + 24), 24);
-    auto cross = setImage(holder_, "image/ui/button/system/batu.png", middle + width / 2 - 5, top + 5, 0.5);
-    Push(cross, [messages](PressEvent&) { messages->clear(); });
+    setCloseButton(holder_, middle + width / 2 - 5, top + 5, [messages] { messages->clear(); });
     addButton(holder_, getTextData(600024), middle + 85, top + 57, 0.8,
               [&view = view_](PressEvent&) { makeGemChargeView(view); });
     turnTo(level);
@@ -111,7 +111,7 @@ void makeVipSales(View& view, const std::string& message, int level) {
     const Ref<Group>& messages = view.gm.front_message;
     messages->clear();
     auto holder = Group::make(messages);
-    makeShade(holder);
+    addVeil(holder);
     auto layer = Group::make(holder);
     makeGeneralWindow(layer, middle, centre, {.width = width, .height = height});
     newText(layer, message, middle, centre - 18, {.size = 13.5, .color = white, .width = 235});

@@ -88,7 +88,7 @@ void AccountTransfer::dropFocus() {
 void AccountTransfer::buildDialog() {
     del(dialog_);
     dialog_ = Group::make(layer_);
-    touchOff(Rectangle::make(dialog_, 0, 0, screenWidth, screenHeight, {0, 0, 0, 200}));
+    addVeil(dialog_, 200);
     double top = middleY - windowHeight / 2;
     auto window = makeGeneralWindow(dialog_, middleX, middleY,
                                     {.width = 275, .height = windowHeight, .fill = {0, 0, 0, 200}});
@@ -105,8 +105,7 @@ void AccountTransfer::buildDialog() {
     okbutton_ = makeGeneralButton(dialog_, "image/ui/button/button_y_l.png", middleX, top + 275, "引継ぎ実行",
                                   {.size = 9, .scaleX = 0.6, .scaleY = 0.6});
     Push(okbutton_, [this](PressEvent&) { execute(); });
-    auto close = setImage(dialog_, "image/ui/button/system/batu.png", middleX + 132, top + 5, 0.5);
-    Push(close, [this](PressEvent&) { del(dialog_); });
+    setCloseButton(dialog_, middleX + 132, top + 5, [this] { del(dialog_); });
     greyExecute();
 }
 

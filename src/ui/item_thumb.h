@@ -34,6 +34,8 @@ public:
     void changeEffect();
     void resetEffect();
     bool flash(double time = 300);
+    // Evenly, so that the picture is shown that wide.
+    void fit(double width) { xScale = yScale = width / thum->shownWidth(); }
     // Of the picture, without frame and caption.
     double getWidth() const { return thum->shownWidth() * xScale; }
     double getHeight() const { return thum->shownHeight() * yScale; }

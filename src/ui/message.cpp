@@ -9,6 +9,7 @@
 #include "shell/sound_effects.h"
 #include "shell/text_helpers.h"
 #include "ui/label.h"
+#include "ui/popup.h"
 #include "ui/window.h"
 
 namespace {
@@ -46,8 +47,7 @@ private:
 void Message::open() {
     const Ref<Group>& layer = gameMaster().front_message;
     layer->alpha = 1;
-    backdrop_ = Rectangle::make(layer, -50, -50, screenWidth + 100, screenHeight + 100, {0, 0, 0, 180});
-    touchOff(backdrop_);
+    backdrop_ = addVeil(layer, 180);
     Point size = style_.size.value_or(sizeFor(withLineBreaks(pages_[0].text)));
     window_ = makeGeneralWindow(layer, pages_[0].x, pages_[0].y,
                                 {.width = size.x, .height = size.y, .fill = {0, 0, 0, 200}});
@@ -57,6 +57,7 @@ void Message::open() {
         if (event.phase == TouchEvent::Phase::began) self->turn();
         return true;
     };
+    soundWindow(Popping::set);
     tweenFrom(window_, {.time = 150, .xScale = 0.1, .yScale = 0.1, .alpha = 0});
     tweenFrom(backdrop_, {.time = 200, .alpha = 0.01, .onEnd = [self] {
                               self->isShown_ = true;
@@ -107,6 +108,7 @@ void Message::close() {
     leaving->insert(backdrop_);
     leaving->insert(window_);
     gameMaster().front_message->clear();
+    soundWindow(Popping::del);
     tweenTo(window_, {.time = 150, .xScale = 0.1, .yScale = 0.1, .alpha = 0});
     tweenTo(backdrop_, {.time = 300, .alpha = 0, .onEnd = [leaving, style = style_] {
                             leaving->remove();

@@ -1,8 +1,11 @@
 #include "ui/popup.h"
 
+#include "engine/clock.h"
 #include "engine/tween.h"
+#include "shell/game_master.h"
 #include "shell/images.h"
 #include "shell/shields.h"
+#include "shell/sound_effects.h"
 #include "ui/push.h"
 #include "ui/window.h"
 
@@ -76,9 +79,16 @@ Ref<Popup> makePopupWindow(const Ref<Group>& holder, PopupStyle style) {
     return popup;
 }
 
+void soundWindow(Popping mode) {
+    static double last = -1;
+    if (std::exchange(last, gameTime()) == gameTime()) return;
+    gameMaster().sound->play(mode == Popping::set ? "sound/ui/open.wav" : "sound/ui/close.wav");
+}
+
 void makePopupWindowTransition(const Ref<DisplayObject>& object, const std::string& kind,
                                std::function<void()> onDone) {
     if (!alive(object)) return;
+    soundWindow(Popping::set);
     Tween move = {.time = 150, .ease = Ease::outBack, .onEnd = std::move(onDone)};
     if (kind.empty() || kind == "slideUp") {
         move.y = object->y + 20;
@@ -93,6 +103,7 @@ void makePopupWindowTransition(const Ref<DisplayObject>& object, const std::stri
 void closePopupWindowTransition(const Ref<DisplayObject>& object, const std::string& kind,
                                 std::function<void()> onDone) {
     if (!alive(object)) return;
+    soundWindow(Popping::del);
     bool isDefault = kind.empty();
     tweenTo(object, {.time = isDefault ? 100.0 : 80.0,
                      .ease = Ease::outSine,
@@ -161,8 +172,8 @@ void shrinkInto(const Ref<DisplayObject>& object, const Ref<DisplayObject>& back
 void popupWindow(const Ref<DisplayObject>& object, const Ref<DisplayObject>& backdrop, double x, double y,
                  double duration, Popping mode, std::function<void()> onDone) {
     if (!alive(object)) return;
-    auto guard = Rectangle::make(stage(), 0, 0, screenWidth, screenHeight, {0, 0, 0, 1});
-    touchOff(guard);
+    soundWindow(mode);
+    auto guard = addShield(stage());
     // Without an owner: the guard would block the whole game if it stayed.
     after(duration, nobody, [guard] { guard->remove(); });
     if (mode == Popping::set)

@@ -60,3 +60,6 @@ void closePopupWindowTransition(const Ref<DisplayObject>& object, const std::str
 enum class Popping { set, del };
 void popupWindow(const Ref<DisplayObject>& object, const Ref<DisplayObject>& backdrop, double x, double y,
                  double duration, Popping mode, std::function<void()> onDone = {});
+
+// What all of these let hear; windows that open within one another sound once.
+void soundWindow(Popping mode);

@@ -1,5 +1,8 @@
 #include "ui/row_list.h"
 
+#include "shell/game_master.h"
+#include "shell/sound_effects.h"
+
 Ref<RowList> RowList::make(const Ref<Group>& parent, Layout layout) {
     auto list = std::make_shared<RowList>();
     list->layout_ = layout;
@@ -29,6 +32,7 @@ void RowList::fill(std::size_t count, MakeRow make, bool keepsPlace) {
                                .height = height + layout_.foot});
     scroll_->setYpos(place, 0);
     makeVisible();
+    if (count > 0 && !keepsPlace) gameMaster().sound->play("sound/ui/list.wav");
 }
 
 void RowList::dropAll() {

@@ -74,6 +74,12 @@ Ref<Image> setBackButton(const Ref<Group>& parent, PressAction onBack, BackButto
     return button;
 }
 
+Ref<Image> setCloseButton(const Ref<Group>& parent, double x, double y, std::function<void()> onClose) {
+    auto cross = setImage(parent, "image/ui/button/system/batu.png", x, y, 0.5);
+    Push(cross, [onClose = std::move(onClose)](PressEvent&) { onClose(); });
+    return cross;
+}
+
 void drawBackBan() {
     auto badge = setImage(stage(), "image/ui/back_ban.png");
     scaleToWidth(badge, 50);

@@ -34,5 +34,8 @@ struct BackButtonPlace {
 };
 Ref<Image> setBackButton(const Ref<Group>& parent, PressAction onBack = {}, BackButtonPlace place = {});
 
+// The cross at the upper right of a window.
+Ref<Image> setCloseButton(const Ref<Group>& parent, double x, double y, std::function<void()> onClose);
+
 // A badge that shows for a moment that there is no way back from here.
 void drawBackBan();

@@ -3,8 +3,10 @@
 #include "engine/tween.h"
 #include "server/loaders.h"
 #include "server/master_rows.h"
+#include "shell/game_master.h"
 #include "shell/images.h"
 #include "shell/motions.h"
+#include "shell/sound_effects.h"
 #include "shell/text_helpers.h"
 #include "ui/label.h"
 #include "ui/window.h"
@@ -82,5 +84,6 @@ void makeRareShopView(const std::string& kind, std::function<void()> onEnd) {
                             if (onEnd) onEnd();
                         }});
     };
+    gameMaster().sound->play("sound/ui/notice.wav");
     tweenFrom(toast, {.time = 800, .ease = Ease::outExpo, .x = -10, .alpha = 0.5, .onEnd = leave});
 }

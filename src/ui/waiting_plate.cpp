@@ -31,7 +31,7 @@ void setInfomation(const std::string& text) {
     del(plate);
     if (text == "del") return;
     plate = Group::make(gameMaster().front_ui);
-    touchOff(Rectangle::make(plate, 0, 0, screenWidth, screenHeight, {0, 0, 0, 1}));
+    addShield(plate);
     double width = screenWidth - 60;
     auto window =
         makeGeneralWindow(plate, screenWidth / 2, screenHeight / 2 - 10, {.width = width, .height = 50});

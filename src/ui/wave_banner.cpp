@@ -3,6 +3,7 @@
 #include "engine/clock.h"
 #include "engine/tween.h"
 #include "shell/game_master.h"
+#include "shell/sound_effects.h"
 #include "ui/label.h"
 #include "ui/stamps.h"
 
@@ -28,6 +29,7 @@ void moveText(const Ref<Text>& text) {
 
 void waveStartEffect(int wave, int lastWave) {
     closeStampWindow();
+    gameMaster().sound->play("sound/ui/wave.wav");
     auto banner = Group::make(gameMaster().front_ui);
     auto band = Rectangle::make(banner, 20, 490, 2 * screenWidth, 0, {33, 40, 37});
     band->stroke = {164, 164, 164};

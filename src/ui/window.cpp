@@ -1,7 +1,6 @@
 #include "ui/window.h"
 
 #include "shell/images.h"
-#include "shell/shields.h"
 #include "ui/notice.h"
 
 namespace {
@@ -58,12 +57,6 @@ Ref<Group> makeGeneralWindow(const Ref<Group>& parent, double x, double y, Windo
     addBody(window, style);
     addBorder(window, style);
     return window;
-}
-
-Ref<Rectangle> makeShade(const Ref<Group>& parent) {
-    auto shade = Rectangle::make(parent, -50, -50, screenWidth + 100, screenHeight + 100, {0, 0, 0, 180});
-    touchOff(shade);
-    return shade;
 }
 
 Ref<InfoWaku> makeInfoWaku(const Ref<Group>& parent, double x, double y, double width, InfoWakuStyle style) {

@@ -17,9 +17,6 @@ struct WindowStyle {
 // Centred on (x, y). Opening a window takes away the notice on screen, unless told otherwise.
 Ref<Group> makeGeneralWindow(const Ref<Group>& parent, double x, double y, WindowStyle style = {});
 
-// Dims everything beneath and keeps touches off it.
-Ref<Rectangle> makeShade(const Ref<Group>& parent);
-
 // A rounded label on two stems; `frame` can be recoloured. Callers put a short text into it.
 class InfoWaku final : public Group {
 public:

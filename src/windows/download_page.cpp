@@ -20,8 +20,7 @@ void setRight(const Ref<Text>& text, const std::string& words) {
 DownloadPage::DownloadPage(const Ref<Group>& layer, bool showSlides) {
     setImage(layer, "image/ui/bg/chara.png", 160, 240, 0.5)->filter = Filter::sepia(1);
     auto slides = std::make_shared<SlideShow>(Group::make(layer));
-    auto catcher = Rectangle::make(layer, 0, 0, screenWidth, screenHeight, {0, 0, 0, 1});
-    touchOff(catcher);
+    auto catcher = addShield(layer);
     catcher->onTouch = [slides](TouchEvent& event) {
         if (event.phase == TouchEvent::Phase::ended) slides->skip();
         return true;

@@ -89,7 +89,7 @@ void FriendRow::addWeapon(const Value& weapon, double height) {
     int no = weapon["no"].whole();
     auto self = std::static_pointer_cast<Group>(shared_from_this());
     auto thumb = makeItemThum(self, x, 0, no, {.lv = weapon["lv"].whole(), .evo = weapon["star"].whole()});
-    thumb->xScale = thumb->yScale = size / thumb->getWidth();
+    thumb->fit(size);
     if (!no) return addText(self, "装備していません", left, y, 10, 120);
 
     Value master = getITEMMASTER(no);

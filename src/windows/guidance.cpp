@@ -46,7 +46,7 @@ SpotlightParts makeSpotlight() {
     del(spotlight);
     spotlight = Group::make(gameMaster().front_ui);
     SpotlightParts parts = {Group::make(spotlight), Group::make(spotlight)};
-    touchOff(Rectangle::make(parts.dim, 0, 0, screenWidth, screenHeight, {0, 0, 0, 160}));
+    addVeil(parts.dim, 160);
     auto arrow = newText(parts.marker, "▼", 0, 0,
                          {.size = 25, .color = Color{255, 50, 50}, .outline = Outline::Kind::white});
     arrow->yScale = 0.8;
@@ -131,8 +131,7 @@ private:
         group_->toFront();
         group_->insert(makeLocalNavi(page.line, page.place));
         del(cover_);
-        cover_ = Rectangle::make(group_, 0, 0, screenWidth, screenHeight, {0, 0, 0, 1});
-        touchOff(cover_);
+        cover_ = addShield(group_);
         cover_->onTap = [self = shared_from_this(), index](TouchEvent&) {
             self->show(index + 1);
             return true;
@@ -155,8 +154,7 @@ void cutBelow(const Ref<Image>& portrait, double y) {
 void sayLine(const std::string& prefix, int index, int count, const std::function<void()>& onLast) {
     auto step = Group::make(gameMaster().front_ui);
     if (index < count) {
-        auto dim = Rectangle::make(step, 0, 0, screenWidth, screenHeight, {0, 0, 0, 120});
-        touchOff(dim);
+        auto dim = addVeil(step, 120);
         dim->onTap = [=](TouchEvent&) {
             step->remove();
             sayLine(prefix, index + 1, count, onLast);

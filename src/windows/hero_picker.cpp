@@ -1,7 +1,6 @@
 #include "windows/hero_picker.h"
 
-#include "chara/character_data.h"
-#include "engine/random.h"
+#include "chara/voice.h"
 #include "server/loaders.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
@@ -19,14 +18,6 @@
 namespace {
 
 constexpr double faceSize = 46;
-
-void sayYes(int hero) {
-    std::string folder = std::to_string(hero);
-    const auto& clips = voiceClips(folder, "decide");
-    if (clips.empty()) return;
-    const std::string& clip = clips[std::size_t(showRandom().between(0, int(clips.size()) - 1))];
-    gameMaster().sound->play("sound/" + folder + "/" + clip + ".wav");
-}
 
 void addCell(const Ref<Group>& cell, const Hero& hero, const HeroPicker& picker) {
     if (!hero.no) {

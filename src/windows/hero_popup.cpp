@@ -12,6 +12,7 @@
 #include "ui/notice.h"
 #include "ui/popup.h"
 #include "ui/push.h"
+#include "ui/title.h"
 #include "ui/waiting_plate.h"
 #include "ui/window.h"
 #include "windows/panel_texts.h"
@@ -64,7 +65,7 @@ void addPiece(const Ref<Group>& plate, int no, const Value& piece, bool isWeapon
     auto thumb =
         makeItemThum(plate, left + 31, 0, no,
                      {.attackType = "none", .lv = piece["lv"].whole(), .evo = piece["star"].whole()});
-    thumb->xScale = thumb->yScale = 36 / thumb->getWidth();
+    thumb->fit(36);
     constexpr double words = left + 57, most = 195;
     if (!no) {
         leftText(plate, "装備していません", words, 0, 10);
@@ -167,8 +168,7 @@ void HeroPopup::build(const Value& sheet, const Value& hero, bool isForeign) {
     if (int follow = hero["follow"].whole(); follow >= 1 && follow <= 3)
         placeLeft(setImage(window_, "image/ui/friend/tag" + std::to_string(follow) + ".png", 0, top, 0.5),
                   left - 10);
-    auto cross = setImage(window_, "image/ui/button/system/batu.png", -left - 10, top + 10, 0.5);
-    Push(cross, [this](PressEvent&) { close(); });
+    setCloseButton(window_, -left - 10, top + 10, [this] { close(); });
     makePopupWindowTransition(window_);
 }
 

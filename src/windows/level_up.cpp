@@ -88,6 +88,7 @@ void makeLevelUpView(const Value& levelup, bool noRedraw) {
          glow = picture(view, "e02", -90, 0.5, 0), core = picture(view, "e01", -90, 0.5, 0);
     auto band = picture(view, "obi", 20, 0.1, 0.2);
     band->rotation = -10;
+    gameMaster().sound->play("sound/ui/rank.wav");
     flyIn(frame);
     raise(band, [=] {
         for (const auto& light : {ring, otherRing, glow, core})

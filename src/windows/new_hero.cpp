@@ -1,8 +1,7 @@
 #include "windows/new_hero.h"
 
-#include "chara/character_data.h"
+#include "chara/voice.h"
 #include "engine/clock.h"
-#include "engine/random.h"
 #include "server/master_rows.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
@@ -24,7 +23,6 @@ public:
     void begin();
 
 private:
-    void speak() const;
     void slideIn();
     void introduce();
     void leave();
@@ -60,20 +58,12 @@ void Arrival::begin() {
     portrait_->filter = Filter::brightness(1);
     tweenTo(portrait_,
             {.time = 1000, .ease = Ease::inQuad, .filter = 0, .onEnd = [self = shared_from_this()] {
-                 self->speak();
+                 sayYes(self->hero_);
                  self->slideIn();
              }});
     auto burst = Emitter::make(scene_, loadParticles("data/particle/particleNewHero/"), 160, 240);
     after(300, burst, [burst] { burst->stop(); });
     gameMaster().sound->play("sound/newhero.wav");
-}
-
-void Arrival::speak() const {
-    std::string folder = std::to_string(hero_);
-    const auto& clips = voiceClips(folder, "decide");
-    if (clips.empty()) return;
-    const std::string& clip = clips[std::size_t(showRandom().between(0, int(clips.size()) - 1))];
-    gameMaster().sound->play("sound/" + folder + "/" + clip + ".wav");
 }
 
 void Arrival::slideIn() {
@@ -105,8 +95,7 @@ void Arrival::slideIn() {
 void Arrival::introduce() {
     constexpr double height = 320;
     ground_->onTap = [](TouchEvent&) { return true; };
-    auto cover = Rectangle::make(scene_, -50, -50, screenWidth + 100, screenHeight + 100, {0, 0, 0, 1});
-    touchOff(cover);
+    auto cover = addShield(scene_);
     cover->onTap = [self = shared_from_this(), isLeaving = false](TouchEvent&) mutable {
         if (!std::exchange(isLeaving, true)) self->leave();
         return true;

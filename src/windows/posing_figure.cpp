@@ -25,3 +25,12 @@ CharaEquipment dressedIn(int weapon, int armor, int helmet) {
     return {
         .type = getITEMMASTER(weapon)["type"].whole(), .weapon = weapon, .armor = armor, .helmet = helmet};
 }
+
+CharaEquipment dressedAs(const Hero& hero) {
+    return dressedIn(hero.at(EquipSlot::weapon).no, hero.at(EquipSlot::armor).no,
+                     hero.at(EquipSlot::helmet).no);
+}
+
+CharaEquipment dressedAs(const Value& sheet) {
+    return dressedIn(sheet["equip1no"].whole(), sheet["equip2no"].whole(), sheet["equip3no"].whole());
+}

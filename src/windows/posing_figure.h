@@ -2,6 +2,7 @@
 #pragma once
 
 #include "chara/new_chara.h"
+#include "server/possessions.h"
 
 struct FigurePlace {
     double x, y, scale;    // of its feet
@@ -9,5 +10,8 @@ struct FigurePlace {
 };
 Ref<Group> makePosingFigure(const Ref<Group>& parent, int hero, const CharaEquipment& equipment,
                             FigurePlace place);
-// What a hero wears, by the numbers of the items.
+// What a hero wears: by the numbers of the items, or as one's own tables or the server's sheets (`equip1no`
+// to `equip3no`) tell of him.
 CharaEquipment dressedIn(int weapon, int armor, int helmet);
+CharaEquipment dressedAs(const Hero& hero);
+CharaEquipment dressedAs(const Value& sheet);

@@ -11,7 +11,6 @@
 #include "shell/images.h"
 #include "shell/motions.h"
 #include "shell/scroll_view.h"
-#include "shell/services.h"
 #include "shell/shields.h"
 #include "shell/text_helpers.h"
 #include "shell/view.h"
@@ -24,6 +23,7 @@
 #include "ui/popup.h"
 #include "ui/social.h"
 #include "ui/title.h"
+#include "windows/fight_gate.h"
 #include "windows/panel_texts.h"
 #include "windows/stage_skip.h"
 
@@ -97,8 +97,7 @@ void QuestDetail::load(const Value& quest) {
 void QuestDetail::build(const Value& quest, bool opens) {
     if (!alive(window_)) return;
     quest_ = quest;
-    if (!style_.simple && style_.background)
-        touchOff(Rectangle::make(window_, -50, -50, screenWidth + 100, screenHeight + 100, {0, 0, 0, 160}));
+    if (!style_.simple && style_.background) addVeil(window_, 160);
     double height = style_.simple ? headHeight : wholeHeight;
     auto panel = Group::make(window_, screenWidth / 2, top + height / 2);
     page_ = Group::make(panel, -panel->x, -panel->y);
@@ -251,7 +250,7 @@ double QuestDetail::addDrops(const Ref<Group>& list, double y) {
     for (std::size_t k = 0; k < drops.size(); k++) {
         auto item = makeItemThum(list, firstPlace + nextPlace * double(k % places),
                                  y + firstRow + rowHeight * double(k / places), drops[k]);
-        item->xScale = item->yScale = 47 / item->getWidth();
+        item->fit(47);
         item->onTouch = [=, self = shared_from_this(), no = drops[k].whole()](TouchEvent& event) {
             if (event.phase == TouchEvent::Phase::began)
                 self->explain(item, getITEMMASTER(no)["name"].text(""), 1000);
@@ -339,17 +338,10 @@ void QuestDetail::skip(int count) {
 // --- the way into the fight ------------------------------------------------------------------------------
 
 void QuestDetail::start() {
-    double cost = quest_["stamina"].num(0);
-    if (cost > 0 && game.STAMINA < cost) {
-        makeNoticeWindow(160, 310, 270, 50, {0, 0, 0, 200}, "スタミナが足りません");
-        return callIf(services.makeStaminaChargeView, view_);
-    }
-    auto goOn = [self = shared_from_this()](const Value&) {
+    if (!hasStaminaFor(view_, quest_)) return;
+    checkEquipRoom(view_, [self = shared_from_this()] {
         self->view_.gm.setView("mode_set_party", Value::list({"campaign", self->quest_["no"]}), "left");
-    };
-    ask(view_.visit, "equipment.php", command("checkEquipMax"), goOn, {.onRefusal = [](const Value&) {
-            makeNotice("装備所持数を超えています。\n売却か拡張を行って下さい。");
-        }});
+    });
 }
 
 void QuestDetail::close() {

@@ -56,8 +56,7 @@ void keepSale(const Value& reply, bool arePieces) {
         if (arePieces) {
             saveEquip(Value::object({{"id", number}, {"viewflag", 0}}));
         } else {
-            auto owned = loadItemData(number);
-            addItem(number, left.whole() - (owned ? owned->qty : 0));
+            addItem(number, left.whole() - ownedCount(number));
         }
     }
     for (const Value& item : reply["getitem"].items())

@@ -34,11 +34,6 @@ const ReasonTexts reasons = {{"star", "★★★獲得で\nスキップ出来る
                              {"cnt", "挑戦回数がありません"},
                              {"stamina", "スタミナが足りません"}};
 
-int ticketsLeft() {
-    auto owned = loadItemData(ticket);
-    return owned ? owned->qty : 0;
-}
-
 // The result: one run after another, and closed by a tap when all have been shown.
 class SkipResult : public std::enable_shared_from_this<SkipResult> {
 public:
@@ -148,7 +143,7 @@ void SkipResult::endRun(double used) {
 void SkipResult::close() {
     del(result_);
     if (reply_.has("levelup")) makeLevelUpView(reply_["levelup"], true);
-    onDone_(ticketsLeft());
+    onDone_(ownedCount(ticket));
 }
 
 void keep(const Value& reply, int tickets) {

@@ -123,7 +123,9 @@ bool StoryScene::advance() {
 }
 
 void StoryScene::onTouchEnd() {
-    if (phase_ == Phase::playing) isHurried_ = !advance();
+    if (phase_ != Phase::playing) return;
+    isHurried_ = !advance();
+    if (!isHurried_) gameMaster().sound->play("sound/touch.wav");
 }
 
 void StoryScene::skip(bool callsBack) {

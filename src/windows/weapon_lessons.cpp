@@ -31,8 +31,7 @@ bool isLearningToPromote() { return needsStrength <= game.PLAYERSTORY && game.PL
 void endPromotionLesson() {
     endLesson("weaponMix", isPromoted, "weaponMix-end");
     auto page = Group::make(gameMaster().front_ui);
-    auto cover = Rectangle::make(page, 0, 0, screenWidth, screenHeight, {0, 0, 0, 1});
-    touchOff(cover);
+    auto cover = addShield(page);
     cover->onTap = [page](TouchEvent&) {
         page->remove();
         return true;

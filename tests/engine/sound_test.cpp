@@ -150,3 +150,13 @@ TEST_F(Sound, MissingAndDamagedFilesAreSilent) {
     EXPECT_EQ(play(nullptr, 1), 0u);
     EXPECT_EQ(missingAssets().front(), "missing.wav");
 }
+
+TEST_F(Sound, ManyAtOnceDoNotCrackle) {
+    writeTone(folder / "loud.wav", 0.8, 0.5);
+    for (int i = 0; i < 5; i++)
+        play(loadSound("loud.wav"), 1);
+    run(400);
+    EXPECT_GT(levelAt(0.3), 0.8);
+    for (float sample : recordedSound())
+        ASSERT_LE(sample, 1.0F);
+}

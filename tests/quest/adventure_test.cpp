@@ -1,5 +1,7 @@
 // The ways from the home into a fight: over the campaign's map, and by the special quests.
 #include "localserver/server.h"
+#include "shell/bgm.h"
+#include "shell/game_master.h"
 #include "tests/played.h"
 
 namespace {
@@ -71,6 +73,7 @@ TEST_F(Adventures, OnceMoreOpensTheStageAgain) {
 TEST_F(Adventures, AnotherChapterIsPickedOnTheDial) {
     go("mode_map", {21, 31, 41, 42, 51, 52, 53, 101, 102, 103});
     EXPECT_TRUE(player.sees("風鳴りの谷-1"));
+    EXPECT_EQ(gameMaster().bgm->filename, "bgm/valley.wav");
     tap("bt_chapterSelect");
     tap("1章");
     ASSERT_TRUE(player.untilText("はじまりの森"));

@@ -78,6 +78,18 @@ TEST_F(MusicService, TheLoopFollowsTheIntroWithoutAGapAndStaysAsLoud) {
     EXPECT_NE(bgm.filename, request);  // asked for again, the intro would play
 }
 
+TEST_F(MusicService, AFightGoesOnFromItsIntroIntoItsLoop) {
+    tone("M3", 0.5, 0.5);
+    tone("M3_Loop", 0.25, 1);
+    bgmPlayFunc("M3");
+    EXPECT_NEAR(heard(), 0.5, 0.01);
+    frames(90);
+    EXPECT_NEAR(heard(), 0.25, 0.01);
+    bgmPlayFunc("one");  // without an intro
+    frames(200);
+    EXPECT_NEAR(heard(), 0.5, 0.01);
+}
+
 TEST_F(MusicService, AMissingFileLeavesThePresentMusic) {
     bgm.loadPlay("bgm/one.wav", 0);
     bgm.loadPlay("bgm/none.wav", 10);
@@ -96,12 +108,21 @@ TEST_F(MusicService, TheMasterRecordNamesTheTrackOfAScreen) {
     EXPECT_EQ(bgm.filename, "bgm/one.wav");
 }
 
+TEST_F(MusicService, AChapterOfTheMapMayHaveItsOwnTrack) {
+    game.APPMASTERS = Value::object({{"bgm", "{\"map\":\"one\",\"map2\":\"two\"}"}});
+    playMapMusic(2);
+    EXPECT_EQ(bgm.filename, "bgm/two.wav");
+    playMapMusic(1);
+    EXPECT_EQ(bgm.filename, "bgm/one.wav");
+}
+
 TEST_F(MusicService, StoredVolumesHoldAndDamagedOnesAreFull) {
     dataSaveSys("bgmVol", 0);
     Bgm silent;
     silent.loadPlay("bgm/one.wav", 0);
     EXPECT_NEAR(heard(), 0, 0.001);
     silent.volchange(silent.volume = 1);
+    frames(10);  // the limiter rounds a sudden start
     EXPECT_NEAR(heard(), 0.5, 0.01);
     dataSaveSys("bgmVol", "loud");
     EXPECT_EQ(Bgm().volume, 1);

@@ -1,12 +1,16 @@
 #include "art/sound/composing/music.h"
 
+#include "art/sound/composing/loudness.h"
 #include "art/sound/composing/melody.h"
 #include "art/sound/composing/speech.h"
 #include "art/sound/composing/study.h"
+#include "art/sound/composing/synth.h"
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
+#include <regex>
 #include <set>
 
 using namespace composing;
@@ -39,14 +43,14 @@ std::string tuneOf(const std::string& bar) {
 TEST(Music, FlowsFromIntroIntoLoopAndRoundWithoutAStep) {
     SoundLibrary library(soundFolder / "instruments");
     const Score score =
-        readScore(readPage("tempo 180\n"
-                           "musician bows strings 0\n"
-                           "musician harp harp 0\n"
-                           "section Start\nchords | C |\nbows holds 3\n"
-                           "section Way\nchords | F |\nbows holds 3\nharp picks | 1 a b c |\n"
-                           "section Turn\nchords | G |\nbows holds 3\nharp picks | 1 a b c |\n"
-                           "intro Start Turn\nloop Way Turn\n",
-                           "test"));
+        readScore(pageOf("tempo 180\n"
+                         "musician bows strings 0\n"
+                         "musician harp harp 0\n"
+                         "section Start\nchords | C |\nbows holds 3\n"
+                         "section Way\nchords | F |\nbows holds 3\nharp picks | 1 a b c |\n"
+                         "section Turn\nchords | G |\nbows holds 3\nharp picks | 1 a b c |\n"
+                         "intro Start Turn\nloop Way Turn\n",
+                         "test"));
     const Recording recording = record(score, library);
     for (const Stereo* before : {&recording.intro, &recording.main}) {
         Stereo seam(before->end() - 400, before->end());
@@ -143,4 +147,51 @@ TEST(Sounds, EverySoundOfTheGameIsDescribed) {
 
     for (const std::string name : {"M2", "M3", "M4", "M5", "M6", "M8", "M9", "battlewin", "gacha"})
         EXPECT_FALSE(readScore(readPage(soundFolder / "music" / (name + ".score"))).intro.empty()) << name;
+}
+
+TEST(Sounds, WhateverIsAskedForIsDescribed) {
+    struct Asking {
+        const char *folder, *how, *below;
+    };
+    int asked = 0;
+    for (const auto& [folder, how, below] :
+         {Asking{"src", R"re("sound/([a-z0-9_/]+)\.wav")re", ""},
+          {"data/skills", R"re(^[^#]*\bsound ([a-z0-9_]+)\b(?!/))re", "common"},
+          {"localserver/content/scenes", "^sound ([a-z0-9_/]+)$", ""}}) {
+        const std::regex pattern(how);
+        for (const auto& file :
+             std::filesystem::recursive_directory_iterator(soundFolder / "../.." / folder)) {
+            std::ifstream lines(file.path());
+            std::smatch found;
+            for (std::string line; file.is_regular_file() && std::getline(lines, line);) {
+                if (!std::regex_search(line, found, pattern)) continue;
+                EXPECT_TRUE(
+                    std::filesystem::exists(soundFolder / "effects" / below / (found[1].str() + ".sound")))
+                    << file.path().filename() << ": " << line;
+                asked++;
+            }
+        }
+    }
+    EXPECT_GT(asked, 200);
+}
+
+// Late or long ones blur a fight.
+TEST(Sounds, BlowsStrikeAtOnceAndAreGone) {
+    SoundLibrary library(soundFolder / "instruments");
+    for (const std::string name :
+         {"slash", "blade", "cleave", "blow", "whip", "shoot", "guard", "damage_magic"}) {
+        const Sound sound = library.read(readPage(soundFolder / "effects/common" / (name + ".sound")));
+        const Stereo blow = renderEffect(std::make_shared<const Sound>(sound));
+        const auto loudestIn = [&](double from, double to) {
+            float most = 0;
+            for (std::size_t i = samplesIn(from); i < std::min(samplesIn(to), blow.size()); ++i)
+                most = std::max(most, louder(blow[i]));
+            return most;
+        };
+        const float most = loudestIn(0, 10);
+        EXPECT_EQ(loudestIn(0, 0.015), most) << name;
+        EXPECT_LT(loudestIn(0.12, 10), 0.15 * most) << name;
+        EXPECT_LT(most, 0.98) << name;
+        EXPECT_LT(louder(blow.front()) + louder(blow.back()), 0.001) << name << " clicks";
+    }
 }

@@ -1,7 +1,7 @@
 // Keys and chords: which notes belong together, for scores and for whoever plays along with them.
 #pragma once
 
-#include "art/sound/composing/page.h"
+#include "art/sound/composing/curve.h"
 
 #include <string>
 #include <vector>

@@ -31,8 +31,6 @@ float roundPeak(float sample) {
     return over <= 0 ? sample : std::copysign(knee + room * std::tanh(over / room), sample);
 }
 
-short wholeNumber(float sample) { return short(std::lround(std::clamp(sample, -1.0f, 1.0f) * 32767)); }
-
 }  // namespace
 
 float louder(Frame frame) { return std::max(std::abs(frame[0]), std::abs(frame[1])); }
@@ -98,29 +96,21 @@ void trimAndFade(Stereo& sound, double fadeOut) {
         sound[sound.size() - 1 - i] *= both(float(i) / float(fall));
 }
 
-void writeWav(const std::filesystem::path& file, const Stereo& sound, int rate, bool mono) {
-    std::vector<short> samples;
-    samples.reserve(2 * sound.size());
-    for (Frame frame : sound) {
-        samples.push_back(wholeNumber(mono ? (frame[0] + frame[1]) / 2 : frame[0]));
-        if (!mono) samples.push_back(wholeNumber(frame[1]));
-    }
-    std::filesystem::create_directories(file.parent_path());
-    SndfileHandle wav(file.string(), SFM_WRITE, SF_FORMAT_WAV | SF_FORMAT_PCM_16, mono ? 1 : 2, rate);
-    if (wav.write(samples.data(), sf_count_t(samples.size())) != sf_count_t(samples.size()))
-        throw std::runtime_error("cannot write " + file.string());
-}
-
-void writeSmall(const std::filesystem::path& file, const Stereo& sound, int rate) {
-    constexpr double quality = 0.4;            // of 1: 70 kbit/s at half the rate
+void writeSmall(const std::filesystem::path& file, const Stereo& sound, Recipe recipe) {
     constexpr std::size_t pieceLength = 4096;  // the encoder keeps a whole piece on the stack
     std::filesystem::create_directories(file.parent_path());
-    SndfileHandle out(file.string(), SFM_WRITE, SF_FORMAT_OGG | SF_FORMAT_VORBIS, 2, rate);
-    double given = quality;
-    out.command(SFC_SET_VBR_ENCODING_QUALITY, &given, sizeof given);
+    const int channels = recipe.mono ? 1 : 2;
+    SndfileHandle out(file.string(), SFM_WRITE, SF_FORMAT_OGG | SF_FORMAT_VORBIS, channels, recipe.rate);
+    out.command(SFC_SET_VBR_ENCODING_QUALITY, &recipe.quality, sizeof recipe.quality);
+    std::vector<float> piece;
     for (std::size_t at = 0; at < sound.size(); at += pieceLength) {
-        const auto count = sf_count_t(std::min(pieceLength, sound.size() - at));
-        if (out.writef(reinterpret_cast<const float*>(&sound[at]), count) != count)
+        piece.clear();
+        for (std::size_t i = at; i < std::min(at + pieceLength, sound.size()); ++i) {
+            const Frame frame = sound[i];
+            piece.push_back(recipe.mono ? (frame[0] + frame[1]) / 2 : frame[0]);
+            if (!recipe.mono) piece.push_back(frame[1]);
+        }
+        if (out.write(piece.data(), sf_count_t(piece.size())) != sf_count_t(piece.size()))
             throw std::runtime_error("cannot write " + file.string());
     }
 }

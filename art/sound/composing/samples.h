@@ -34,12 +34,15 @@ void roundPeaks(Stereo& sound);
 // Silence at the end is cut off, and both ends rise from and fall to nothing.
 void trimAndFade(Stereo& sound, double fadeOut = 0.02);
 
-// 16 bit; one channel when `mono`.
-void writeWav(const std::filesystem::path& file, const Stereo& sound, int rate = sampleRate,
-              bool mono = false);
-// A tenth as large, for whoever looks at what a file holds and not at its name. Every sample stays in its
-// place.
-void writeSmall(const std::filesystem::path& file, const Stereo& sound, int rate);
+// How a file is written: `quality` from 0 to 1.
+struct Recipe {
+    int rate = sampleRate;
+    double quality = 0.4;
+    bool mono = false;
+};
+// Ogg Vorbis, a tenth as large as plain samples, for whoever looks at what a file holds and not at its name.
+// Every sample stays in its place.
+void writeSmall(const std::filesystem::path& file, const Stereo& sound, Recipe recipe);
 Stereo readWav(const std::filesystem::path& file, int& rate);
 
 }  // namespace composing

@@ -2,8 +2,8 @@
 // in each bar. The README beside this folder tells how a score is written.
 #pragma once
 
+#include "art/sound/composing/curve.h"
 #include "art/sound/composing/harmony.h"
-#include "art/sound/composing/page.h"
 
 #include <map>
 #include <string>

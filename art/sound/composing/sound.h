@@ -2,7 +2,7 @@
 // instruments are sounds that get their notes from a score. The README beside this folder lists the words.
 #pragma once
 
-#include "art/sound/composing/page.h"
+#include "art/sound/composing/curve.h"
 
 #include <filesystem>
 #include <map>

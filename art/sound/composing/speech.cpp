@@ -17,7 +17,7 @@ namespace composing {
 
 namespace {
 
-constexpr double voiceLoudness = -18;
+constexpr double voiceLoudness = -16;
 constexpr std::size_t blockLength = 32;
 
 // The three resonances that make a vowel, in Hz, of a grown man.
@@ -336,7 +336,7 @@ Stereo say(const Voice& voice, const Saying& saying) {
         }
         sound[i] = throat.next();
     }
-    colour(sound, {{3000, 6, 2500}, {6000, 6, 4000}});  // what the lips add
+    colour(sound, {{2900, 9, 2600}, {6000, 7, 4000}});  // what the lips add
     mix(sound, reverberate(sound, 0.35), 0, 0.08);
     scale(sound, gainOf(voiceLoudness - loudestMoment(sound)));
     roundPeaks(sound);

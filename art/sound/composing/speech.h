@@ -2,7 +2,7 @@
 // says, in syllables: "say 10001_001 call i-ku-zo" gives the file 10001_001.wav.
 #pragma once
 
-#include "art/sound/composing/page.h"
+#include "art/sound/composing/curve.h"
 #include "art/sound/composing/samples.h"
 
 #include <string>

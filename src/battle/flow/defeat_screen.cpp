@@ -32,8 +32,7 @@ void addButton(const Ref<Group>& layer, const char* picture, double x, std::func
 }  // namespace
 
 void showDefeatScreen(const Ref<Group>& layer, DefeatScreen actions) {
-    auto cover = Rectangle::make(layer, -50, -50, 420, 580, {0, 0, 0, 200});
-    touchOff(cover);
+    auto cover = addVeil(layer, 200);
     tweenFrom(cover, {.time = 300, .alpha = 0.01});
     auto word = setImage(layer, "image/ui/result/Lose.png", 163, 80, 0.5);
     repeatMotionB(word, 1000, {.y = 85, .alpha = 0.75});

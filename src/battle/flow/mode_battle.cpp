@@ -133,12 +133,13 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
                             .rights = {.speed = terms_.hasSpeed,
                                        .pause = terms_.hasPause,
                                        .autoButton = terms_.mayAuto || mode.isAutoLocked,
+                                       .isAutoOn = mode.isAutoOn,
                                        .isAutoLocked = mode.isAutoLocked},
                             .withdraw = [this] { leave(); },
                             .together = coop_ ? std::optional(coop_->controls()) : std::nullopt});
     resultGroup_ = Group::make(gameGroup);
     if (coop_) coop_->show(*show_, resultGroup_, [this] { leave(); });
-    auto playMusic = [this] { gm.bgm->loadPlay("bgm/" + terms_.music + ".wav", 20); };
+    auto playMusic = [this] { bgmPlayFunc(terms_.music); };
     stories_ = std::make_unique<WaveStories>(*battle_, post_, resultGroup_, visit, playMusic);
     lessons_ = std::make_unique<BattleLessons>(*battle_, resultGroup_,
                                                terms_.mayAuto && !mode.isAutoLocked && !post_.isTogether);
@@ -179,8 +180,10 @@ void BattleScreen::onContinueOffer() {
 
 void BattleScreen::onEnd() {
     const BattleOutcome& outcome = battle_->outcome();
-    if (outcome.end != BattleEnd::won && outcome.timeLeft <= 0 && battle_->plan().stageRule != lostFight)
-        show_->showTimeUp();
+    bool isWon = outcome.end == BattleEnd::won;
+    if (!isWon && battle_->plan().stageRule == lostFight) return;
+    gm.bgm->stop();
+    if (!isWon && outcome.timeLeft <= 0) show_->showTimeUp();
 }
 
 void BattleScreen::end() {

@@ -15,6 +15,7 @@
 #include "ui/hero_thumb.h"
 #include "ui/message.h"
 #include "ui/push.h"
+#include "ui/title.h"
 #include "ui/window.h"
 
 namespace {
@@ -71,10 +72,9 @@ void addRow(const Ref<Group>& window, const Fighter& fighter, std::size_t row, b
 
 void openStatistics(const Ref<Group>& layer, const DamageDealt& dealt) {
     auto window = Group::make(layer);
-    touchOff(Rectangle::make(window, -50, -50, screenWidth + 100, screenHeight + 100, {0, 0, 0, 200}));
+    addVeil(window, 200);
     makeGeneralWindow(window, 160, 250, {.width = 300, .height = 400, .fill = {0, 0, 0, 200}});
-    Push(setImage(window, "image/ui/button/system/batu.png", 300, 60, 0.5),
-         [window](PressEvent&) { window->remove(); });
+    setCloseButton(window, 300, 60, [window] { window->remove(); });
     newText(window, getTextData(80059), 160, 70, {.size = 12, .outline = Outline::Kind::dark});
     const Totals &ours = dealt.outcome.damagePlayer, &theirs = dealt.outcome.damageEnemy;
     double most = 0;

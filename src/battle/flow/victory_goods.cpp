@@ -5,7 +5,9 @@
 #include "engine/random.h"
 #include "engine/tween.h"
 #include "server/master_rows.h"
+#include "shell/game_master.h"
 #include "shell/images.h"
+#include "shell/sound_effects.h"
 #include "ui/item_thumb.h"
 #include "ui/label.h"
 #include "ui/push.h"
@@ -58,6 +60,7 @@ void openChest(const Ref<Group>& content, Point place, int no, int count) {
                      .alpha = 0,
                      .onEnd = [closed] { closed->remove(); }});
     after(800, content, [=] {
+        gameMaster().sound->play("sound/chest_tap.wav");
         auto open = setImage(content, "image/ui/result/luckbox/box2.png", place.x, place.y, size);
         open->rotation = 4;
         tweenFrom(open, {.time = 400, .alpha = 0});
@@ -80,6 +83,7 @@ bool addDrops(const Ref<Group>& content, double y, const std::map<int, int>& dro
         Point place = placeOf(index, y + 42);
         after(100 + 110 * index, content, [=, no = no, count = count] {
             auto thumb = addItem(content, place, no, count);
+            gameMaster().sound->play("sound/touch.wav");
             tweenFrom(thumb,
                       {.time = 350, .ease = Ease::outBack, .x = place.x + 70, .alpha = 0, .onEnd = [thumb] {
                            thumb->flash();

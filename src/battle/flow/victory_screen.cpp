@@ -68,8 +68,7 @@ VictoryScreen::VictoryScreen(const Ref<Group>& layer, Victory victory)
     : screen_(Group::make(layer)), victory_(std::move(victory)) {}
 
 void VictoryScreen::show() {
-    auto cover = Rectangle::make(screen_, -50, -50, 420, 580, {0, 0, 0, 200});
-    touchOff(cover);
+    auto cover = addVeil(screen_, 200);
     tweenFrom(cover, {.time = 200, .alpha = 0});
     addTitle();
     after(1300, screen_, [self = shared_from_this()] {

@@ -2,11 +2,14 @@
 
 #include "battle/view/cutin.h"
 #include "battle/view/field_life.h"
+#include "battle/view/rule_banner.h"
 #include "chara/character_data.h"
+#include "engine/clock.h"
 #include "engine/random.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
+#include "shell/shields.h"
 #include "shell/sound_effects.h"
 
 namespace {
@@ -28,6 +31,14 @@ bool isHeroAmongEnemies(const Actor& actor) {
     return actor.type == Side::enemy && actor.sheet.no >= 10000 && actor.sheet.no < 20000;
 }
 
+// Magic and strengthening are in tune with the music.
+bool hasNoTune(std::string_view sound) {
+    constexpr std::string_view blows[] = {"common/slash", "common/blade", "common/cleave",
+                                          "common/blow",  "common/whip",  "common/arrow",
+                                          "common/shoot", "common/guard", "common/cannon"};
+    return std::ranges::count(blows, sound) > 0;
+}
+
 }  // namespace
 
 BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options)
@@ -36,14 +47,15 @@ BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options
     stageGroup_ = Group::make(root_);
     for (Ref<Group>* layer : {&mainGroup_, &gaugeGroup_, &front_})
         *layer = Group::make(stageGroup_);
-    for (Ref<Group>* layer : {&faces_, &counters_, &buttons_, &cutins_, &pauseMenu_})
+    // The buttons lie over the pause menu, since one of them closes it.
+    for (Ref<Group>* layer : {&faces_, &counters_, &cutins_, &pauseMenu_, &buttons_})
         *layer = Group::make(root_);
     numbers_ = std::make_unique<NumberShow>(front_, time_);
     faceRow_ = std::make_unique<FaceRow>(faces_, time_);
     hud_ = std::make_unique<Hud>(
         Hud::Layers{counters_, buttons_, pauseMenu_}, time_, options_.rights,
         Hud::Deeds{
-            .setSpeed = [this](double speed) { time_.speed = speed; },
+            .setSpeed = [this](double speed) { time_.speed = chosenSpeed_ = speed; },
             .setAuto =
                 [this](bool on) { options_.together ? options_.together->setAuto(on) : battle_.setAuto(on); },
             .canPause = [this] { return battle_.mode() == 1 && !battle_.isSpecialRunning(); },
@@ -83,13 +95,14 @@ void BattleShow::drawGround(int wave) {
         std::string name = options_.grounds[std::min(std::size_t(wave), options_.grounds.size()) - 1];
         bool isMirrored = std::erase(name, '@') > 0;
         fullScreen(ground_, "image/document/battle_bg/" + name + ".png", isMirrored);
-        addFieldLife(ground_, name);
+        addFieldLife(ground_, name, isMirrored);
     }
     dusk_ = fullScreen(ground_, "image/battle/spbg.png", false);
     dusk_->alpha = 0;
 }
 
 void BattleShow::onWave(int wave) {
+    time_.speed = chosenSpeed_;
     things_.clear();
     order_.clear();
     voices_.clear();
@@ -99,9 +112,12 @@ void BattleShow::onWave(int wave) {
     spoils_->beginWave();
     drawGround(wave);
     isDark_ = false;
+    gameMaster().bgm->volchange(musicVolume());
     hud_->showWave(wave, battle_.waveCount());
     hud_->showArrow(false);
     dawn_ = nullptr;
+    if (auto night = std::exchange(night_, nullptr))
+        time_.tr(night, {.time = 200, .alpha = 0, .onEnd = [night] { night->remove(); }});
     std::vector<Actor*> faces;
     if (battle_.plan().watched == Side::player) {
         for (Actor* actor : battle_.party())
@@ -115,6 +131,7 @@ void BattleShow::onWave(int wave) {
     if (options_.together)
         for (const Actor* actor : faces)
             faceRow_->name(*actor, options_.together->owns(*actor) ? "YOU" : actor->sheet.name);
+    if (wave == 1) showRuleBanner(counters_, battle_.plan().stageRule, time_);
     showStage(0);
 }
 
@@ -123,6 +140,7 @@ void BattleShow::frame(int steps) {
     flipbooks_.turn(steps);
     numbers_->step(steps);
     moveCamera(steps);
+    if (battle_.mode() == 91 && !night_) fallNight();
     hud_->showTime(battle_.timeLeft());
     if (options_.isHudVisible) faceRow_->show();
     sounds_.clear();
@@ -132,6 +150,13 @@ void BattleShow::fadeOut(bool withFighters) {
     for (const auto& layer : {gaugeGroup_, front_, faces_, counters_, buttons_, pauseMenu_})
         tweenTo(layer, {.time = 200, .alpha = 0});
     if (withFighters) tweenTo(mainGroup_, {.time = 200, .alpha = 0});
+}
+
+// It hides how one wave's field gives way to the next.
+void BattleShow::fallNight() {
+    night_ = addVeil(root_, 255);
+    night_->alpha = 0;
+    time_.tr(night_, {.time = 300, .delay = 750, .alpha = 1});
 }
 
 double BattleShow::endPace() {
@@ -198,7 +223,7 @@ void BattleShow::showPicture(const StagePicture& picture, Thing& thing) {
     book->xScale = picture.xScale;
     book->yScale = picture.yScale;
     book->rotation = picture.rotation;
-    book->alpha = picture.alpha;
+    book->alpha = picture.alpha * thing.presence;
 }
 
 // Only when somebody has passed another one: bringing to the front costs.
@@ -252,13 +277,28 @@ FigureView* BattleShow::viewOf(const Actor& actor) {
 }
 
 void BattleShow::onHit(const Hit& hit) {
-    // A blow lights up whom it meets.
-    if (FigureView* view = viewOf(hit.who); view && isDark_) view->light(1);
+    FigureView* view = viewOf(hit.who);
+    if (!view) return;
+    if (isDark_) view->light(1);
+    bool isHeavy = hit.critical || hit.kind == "strong";
+    view->jolt((isHeavy ? 1.4 : 0.8) * (hit.by.x <= hit.who.x ? 1 : -1));
+    showElement(hit, *view);
+}
+
+// Magic, and whatever strikes with another attribute than the fighter's own, bursts in that colour.
+void BattleShow::showElement(const Hit& hit, const FigureView& view) {
+    constexpr std::array names = {"fire", "water", "wind", "earth", "sun", "moon"};
+    if (hit.atb < 1 || hit.atb > int(names.size())) return;
+    if (hit.type != 'm' && hit.atb == hit.by.atbs[0]) return;
+    std::string name = names[std::size_t(hit.atb - 1)];
+    flipbooks_.play(view.group(), "image/battle/effect/burst/" + name, {.ticks = 4, .y = -48});
 }
 
 void BattleShow::onMiss(Actor&, Actor& who, std::string_view why) {
     floatWord(who, why == "dodge" ? "dodge" : "miss");
 }
+
+void BattleShow::onBarrier(Actor&, Actor&, double) { onSound("common/guard"); }
 
 void BattleShow::onStatus(Actor& actor, const StatusEntry& entry) {
     if (FigureView* view = viewOf(actor)) view->addStatus(entry);
@@ -285,6 +325,7 @@ void BattleShow::onSpecial(Actor& actor) {
     cutinFunc(cutins_, actor, time_);
     if (!battle_.isSpecialRunning()) return;  // an enemy's, that stops nobody
     if (actor.sheet.no < 20000) showSpecialName(cutins_, actor.sheet.specialName, time_);
+    if (!isDark_) dimPictures(actor.type);
     darken(true);
     for (auto& [serial, thing] : things_)
         if (thing.figure && thing.figure->actor().type == actor.type && !isInSpecial(thing.figure->actor()))
@@ -295,18 +336,29 @@ void BattleShow::onSpecial(Actor& actor) {
 void BattleShow::onSpecialEnd(Actor&) {
     if (battle_.isSpecialRunning()) return;
     darken(false);
-    gameMaster().bgm->volchange(musicVolume());
+    if (battle_.mode() == 1) gameMaster().bgm->volchange(musicVolume());
 }
 
 double BattleShow::musicVolume() const { return gameMaster().bgm->volume; }
+
+// What flies there already has no part in the special.
+void BattleShow::dimPictures(Side side) {
+    for (StageObject* object : battle_.stage()) {
+        if (object->objtype == StageObject::Kind::actor) continue;
+        const Actor* master = static_cast<StagePicture*>(object)->master;
+        things_[object->serial].presence = master && master->type == side ? hidden : dimmed;
+    }
+}
 
 void BattleShow::darken(bool isDark) {
     if (std::exchange(isDark_, isDark) == isDark) return;
     cancelTweens("dusk");
     time_.tr(dusk_, {.time = 100, .alpha = isDark ? 1.0 : 0.0, .tag = "dusk"});
     if (options_.isHudVisible) hud_->setVisible(!isDark);
-    for (auto& [serial, thing] : things_)
+    for (auto& [serial, thing] : things_) {
         if (thing.figure) thing.figure->light(isDark ? dimmed : 1);
+        if (!isDark) thing.presence = 1;
+    }
     isDark ? BattleTime::hold() : BattleTime::goOn();
 }
 
@@ -322,7 +374,7 @@ void BattleShow::onDeath(Actor& actor, bool isSilent) {
 
 void BattleShow::onRevival(Actor& fallen, Actor& actor) { faceRow_->revive(fallen, actor); }
 
-// Sparks of light that leave the fallen.
+// Sparks of light that leave the fallen and burn out.
 void BattleShow::burst(const Actor& actor) {
     FigureView* view = viewOf(actor);
     int count = 40 + showRandom().between(0, 29);
@@ -341,7 +393,11 @@ void BattleShow::burst(const Actor& actor) {
                          .rotation = 6 * i % 360,
                          .tag = "effect",
                          .onEnd = [spark] { spark->remove(); }});
-        time_.tr(spark, {.time = time / 2, .delay = time / 2, .alpha = 0, .tag = "effect"});
+        Tween end = {.time = time / 2 / time_.speed, .delay = time / 2 / time_.speed, .tag = "effect"};
+        tweenNumber(spark, 0, 1, end, [spark](double done) {
+            spark->alpha = 1 - done;
+            spark->fill = {255, 255 - 153 * done, 204 - 204 * done};
+        });
     }
 }
 
@@ -366,6 +422,7 @@ void BattleShow::onEffect(Actor& actor, std::string_view kind) {
                          .isBehind = true});
     } else {
         std::string name = kind == "damage" ? "hit" : "shield";
+        if (name == "shield") onSound("common/guard");
         flipbooks_.play(view->group(), "image/battle/effect/" + name + "/" + name,
                         {.ticks = 4, .y = -48, .xScale = side});
     }
@@ -393,7 +450,8 @@ void BattleShow::onDrop(Actor& actor, const std::vector<int>& items, double gold
 
 void BattleShow::onSound(std::string_view name) {
     if (!sounds_.emplace(name).second) return;  // once a frame is loud enough
-    gameMaster().sound->play("sound/" + std::string(name) + ".wav");
+    std::string file = "sound/" + std::string(name) + ".wav";
+    hasNoTune(name) ? gameMaster().sound->playBlow(file) : gameMaster().sound->play(file);
 }
 
 void BattleShow::onVoice(Actor& actor, std::string_view key, int clip) {
@@ -407,4 +465,22 @@ void BattleShow::onVoice(Actor& actor, std::string_view key, int clip) {
 
 void BattleShow::onArrow() { hud_->showArrow(true); }
 
-void BattleShow::onWaveWon() { spoils_->collectAll(); }
+void BattleShow::onWaveWon() {
+    hud_->showArrow(false);
+    hideHealth();
+    spoils_->collectAll();
+}
+
+// The last poses have their time, however fast the fight was.
+void BattleShow::onEnd() {
+    constexpr double admired = 2000;
+    time_.speed = 1;
+    hideHealth();
+    if (battle_.outcome().end == BattleEnd::won)
+        after(admired, mainGroup_, [this] { spoils_->collectAll(); });
+}
+
+void BattleShow::hideHealth() {
+    for (auto& [serial, thing] : things_)
+        if (thing.figure) thing.figure->hideHealth();
+}

@@ -55,6 +55,7 @@ private:
     void onWave(int wave) override;
     void onHit(const Hit& hit) override;
     void onMiss(Actor& by, Actor& who, std::string_view why) override;
+    void onBarrier(Actor& by, Actor& who, double absorbed) override;
     void onStatus(Actor& actor, const StatusEntry& entry) override;
     void onStatusEnd(Actor& actor, const StatusEntry& entry) override;
     void onHp(Actor& actor, double change) override;
@@ -70,10 +71,12 @@ private:
     void onVoice(Actor& actor, std::string_view key, int clip) override;
     void onArrow() override;
     void onWaveWon() override;
+    void onEnd() override;
 
     struct Thing {
         std::unique_ptr<FigureView> figure;
-        Ref<Group> picture;  // of what is no fighter
+        Ref<Group> picture;   // of what is no fighter
+        double presence = 1;  // how much is seen of that
     };
 
     void callSpecial(Actor& actor);
@@ -83,8 +86,12 @@ private:
     void showPicture(const StagePicture& picture, Thing& thing);
     void sortByDepth();
     void moveCamera(int steps);
+    void fallNight();
     void darken(bool isDark);
+    void dimPictures(Side side);
+    void hideHealth();
     FigureView* viewOf(const Actor& actor);
+    void showElement(const Hit& hit, const FigureView& view);
     void burst(const Actor& actor);
     void floatWord(const Actor& actor, const std::string& picture);
     double musicVolume() const;
@@ -92,11 +99,13 @@ private:
     Battle& battle_;
     const Options options_;
     BattleTime time_;
+    double chosenSpeed_ = 1;  // by the player, for the time of the fight itself
     Flipbooks flipbooks_;
     Ref<Group> root_, ground_, stageGroup_, mainGroup_, gaugeGroup_, front_, faces_, counters_, cutins_,
         pauseMenu_, buttons_;
     Ref<Image> dusk_;              // lies over the ground while a special runs
     Ref<Rectangle> dawn_;          // before the end
+    Ref<Rectangle> night_;         // between two waves
     std::map<int, Thing> things_;  // by the object's serial
     std::vector<int> order_;       // from back to front, as it was drawn last
     std::unique_ptr<NumberShow> numbers_;

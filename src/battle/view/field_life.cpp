@@ -27,11 +27,16 @@ void flyPast(const Ref<Group>& sky, const std::vector<std::string>& wings) {
 
 }  // namespace
 
-void addFieldLife(const Ref<Group>& ground, const std::string& field) {
+void addFieldLife(const Ref<Group>& ground, const std::string& field, bool isMirrored) {
     std::string folder = "image/document/battle_bg/" + field + "/";
     auto air = Group::make(ground);
-    if (pictureExists(folder + "texture.png"))
-        Emitter::make(air, loadParticles(folder), screenWidth / 2, 200);
+    if (isMirrored) {
+        air->x = screenWidth;
+        air->xScale = -1;
+    }
+    for (const std::string& effect : {folder + "spot/", folder})
+        if (pictureExists(effect + "texture.png"))
+            Emitter::make(air, loadParticles(effect), screenWidth / 2, 200);
     std::vector<std::string> wings;
     for (std::string file = folder + "bird.png"; pictureExists(file);
          file = folder + "bird" + std::to_string(wings.size()) + ".png")

@@ -5,6 +5,6 @@
 
 #include <string>
 
-// Every field may have a folder of its name beside its picture: a particle effect, and "bird.png",
-// "bird1.png", ...
-void addFieldLife(const Ref<Group>& ground, const std::string& field);
+// Every field may have a folder of its name beside its picture: a particle effect, another one in "spot/" for
+// what moves at one place (falling water, smoke), and "bird.png", "bird1.png", ...
+void addFieldLife(const Ref<Group>& ground, const std::string& field, bool isMirrored);

@@ -21,7 +21,7 @@ Figure secondFigure(const std::string& id) { return {.kind = {.id = id}}; }
 }  // namespace
 
 FigureView::FigureView(const Layers& layers, Flipbooks& flipbooks, Actor& actor, bool isTinted)
-    : actor_(actor), flipbooks_(flipbooks), isTinted_(isTinted) {
+    : actor_(actor), flipbooks_(flipbooks), isTinted_(isTinted), shownHealth_(actor.hp) {
     group_ = Group::make(layers.stage, actor.x, actor.y);
     if (actor.type == Side::enemy) addMark();
     addShadow();
@@ -69,6 +69,7 @@ void FigureView::show(int steps, double ms) {
         subBody_->group()->visible = actor_.isChanged;
         body_->group()->visible = !actor_.isChanged;
     }
+    showJolt(steps);
     if (actor_.motion) body().show(*actor_.motion, ms);
     double left = body().shadow();
     bottomShadow_->visible = !actor_.isShadow;
@@ -79,7 +80,14 @@ void FigureView::show(int steps, double ms) {
     showGauges(steps);
 }
 
+void FigureView::hideHealth() {
+    HPgauge_->alpha = 0;
+    shownHealth_ = actor_.hp;
+}
+
 void FigureView::showGauges(int steps) {
+    // Poison bites without a word.
+    if (std::exchange(shownHealth_, actor_.hp) != actor_.hp) showHealth();
     HPgauge_->x = BRgauge_->x = actor_.x;
     HPgauge_->y = actor_.y + gaugeY;
     BRgauge_->y = actor_.y + barrierY;
@@ -89,6 +97,21 @@ void FigureView::showGauges(int steps) {
     bool hasBarrier = actor_.aliveFlag && actor_.barrier > 0;
     BRgauge_->alpha = hasBarrier ? 1 : 0;
     if (hasBarrier) updateGauge(BRgauge_, actor_.barrier, actor_.maxbarrier);
+}
+
+void FigureView::jolt(double strength) { jolt_ = strength / bigness(actor_); }
+
+// He leans away about his feet, white for the first steps, and swings back.
+void FigureView::showJolt(int steps) {
+    if (jolt_ == 0) return;
+    constexpr double lean = 9, shove = 5, glare = 0.36, left = 0.78, least = 0.06;
+    img_->rotation = lean * jolt_;
+    img_->x = shove * jolt_;
+    img_->filter = Filter::brightness(glare * std::abs(jolt_));
+    jolt_ *= std::pow(left, steps);
+    if (std::abs(jolt_) > least) return;
+    jolt_ = img_->rotation = img_->x = 0;
+    img_->filter.reset();
 }
 
 void FigureView::fall() {

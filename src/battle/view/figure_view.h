@@ -20,8 +20,11 @@ public:
 
     // After a change of his health the gauge over his head is seen for a while.
     void showHealth() { HPgauge_->alpha = 1; }
+    void hideHealth();
     const Ref<BarGauge>& health() const { return HPgauge_; }
     void fall();  // the ring under an enemy dissolves
+    // A blow lights him up and shoves him for a moment: to the right, or to the left when negative.
+    void jolt(double strength);
     // How brightly he is lit: 1, or less while another's special runs. `presence`: how much of him is seen.
     void light(double share, double presence = 1);
 
@@ -37,6 +40,7 @@ private:
     CharacterBody& body() { return actor_.isChanged && subBody_ ? *subBody_ : *body_; }
     void showLook();
     void showGauges(int steps);
+    void showJolt(int steps);
     void layoutStatusIcons();
 
     Actor& actor_;
@@ -47,6 +51,8 @@ private:
     Ref<Image> bottomShadow_, enemyMark_;
     Ref<BarGauge> HPgauge_, BRgauge_;
     double light_ = 1, presence_ = 1;
+    double shownHealth_;
+    double jolt_ = 0;  // what is left of the last blow
 
     struct Icon {
         Ref<DisplayObject> sprite;

@@ -109,7 +109,7 @@ void Hud::addPause() {
 void Hud::openPause() {
     pauseOn_->visible = true;
     deeds_.pause();
-    touchOff(Rectangle::make(layers_.pauseMenu, -50, -50, 420, 580, {0, 0, 0, 150}));
+    addVeil(layers_.pauseMenu, 150);
     auto add = [this](const char* picture, double x, PressAction action) {
         auto button =
             setImage(layers_.pauseMenu, "image/battle/" + std::string(picture) + ".png", x, 240, 0.5);
@@ -151,7 +151,8 @@ void Hud::addAuto() {
     autoOff_ = setImage(button, "image/battle/AUTO.png", 0, 0, 0.5);
     autoOn_ = setImage(button, "image/battle/AUTO_on.png", 0, 0, 0.5);
     if (rights_.isAutoLocked) return setAuto(true);
-    setAuto(rights_.autoButton && dataLoadSys(autoFile, true) == "true");
+    std::string chosen = rights_.autoButton ? dataLoadSys(autoFile, true) : "";
+    setAuto(chosen.empty() ? rights_.isAutoOn : chosen == "true");
     Push(button, [this](PressEvent&) {
         setAuto(!isAuto_);
         dataSaveSys(autoFile, isAuto_, true);

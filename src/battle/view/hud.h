@@ -11,6 +11,7 @@ public:
     struct Rights {
         bool speed = true, pause = true;
         bool autoButton = true;     // offered at all
+        bool isAutoOn = false;      // until the player chooses
         bool isAutoLocked = false;  // on, whatever is pressed
     };
     struct Deeds {

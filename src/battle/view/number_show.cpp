@@ -20,12 +20,15 @@ double sizeOf(const std::string& kind, bool critical) {
     return kind == "weak" ? 0.75 : 1;
 }
 
-// Those of a strong blow lie on a broad white edge, so that they stand out before any fighter.
+// Those of a strong blow lie on a broad white edge in a brown one, so that they stand out before any fighter.
+// All edges lie below all digits, or each would cut into the one before.
 Ref<Group> write(const Ref<Group>& layer, const std::string& text, Color colour, double size) {
     auto number = Group::make(layer);
-    DigitStyle style = {
-        .align = DigitStyle::Align::center, .prefix = "strong_", .spacing = digitWidth * size, .scale = size};
-    if (size > 1) drawNumOld(number, text, 0, 0, style);
+    DigitStyle style = {.align = DigitStyle::Align::center, .spacing = digitWidth * size, .scale = size};
+    for (const char* edge : {"strong_rim_", "strong_"}) {
+        style.prefix = edge;
+        if (size > 1) drawNumOld(number, text, 0, 0, style);
+    }
     style.prefix = "damage_";
     style.tint = colour;
     drawNumOld(number, text, 0, 0, style);
@@ -66,6 +69,11 @@ void NumberShow::show(const Number& number) const {
         time_.tr(group, {.time = 600, .delay = 600, .alpha = 0, .tag = "font", .onEnd = remove});
         return;
     }
+    auto rise = [this, group, remove, y = number.y] {
+        time_.tr(group, {.time = 500, .y = y - 60, .tag = "font", .onEnd = remove});
+        // Late, so that it can be read to the end.
+        time_.tr(group, {.time = 500, .ease = Ease::inCubic, .alpha = 0, .tag = "font"});
+    };
     time_.tr(group, {.time = 300,
                      .ease = Ease::outCirc,
                      .y = number.y - 30,
@@ -73,8 +81,5 @@ void NumberShow::show(const Number& number) const {
                      .yScale = 0.4,
                      .alpha = 1,
                      .tag = "font",
-                     .onEnd = [this, group, remove, y = number.y] {
-                         time_.tr(group,
-                                  {.time = 500, .y = y - 60, .alpha = 0, .tag = "font", .onEnd = remove});
-                     }});
+                     .onEnd = rise});
 }

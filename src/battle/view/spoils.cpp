@@ -3,6 +3,7 @@
 #include "engine/clock.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
+#include "shell/motions.h"
 #include "shell/sound_effects.h"
 #include "ui/item_thumb.h"
 #include "ui/label.h"
@@ -30,6 +31,17 @@ double landing(double x, std::size_t before) {
     return x;
 }
 
+Ref<Group> addGlints(const Ref<Group>& stage, double x) {
+    auto glints = Group::make(stage, x, groundY);
+    constexpr double small = 0.06, large = 0.32;
+    for (auto [side, from, to] : {std::tuple(-1, small, large), std::tuple(1, large, small)}) {
+        auto glint = setImage(glints, "image/battle/glint.png", 12 * side, 8 * side - 4, from);
+        repeatMotionB(glint, 900, {.xScale = to, .yScale = to});
+    }
+    glints->alpha = 0;
+    return glints;
+}
+
 void writeCounter(Ref<Text>& text, const Ref<Group>& hud, double number, double right) {
     if (!alive(text))
         text = newText(hud, "", 0, counterY, {.size = 12, .color = white, .outline = Outline::Kind::dark});
@@ -45,7 +57,11 @@ Spoils::Spoils(Ref<Group> stage, Ref<Group> front, Ref<Group> hud, const BattleT
     showGold();
 }
 
-void Spoils::beginWave() { chests_.clear(); }
+void Spoils::beginWave() {
+    chests_.clear();
+    collected_ = dropped_;  // those still on their way have arrived
+    showCount();
+}
 
 void Spoils::drop(double x, double y, const std::vector<int>& items, double gold) {
     for (int item : items)
@@ -58,6 +74,7 @@ void Spoils::addChest(double x, double y, int item) {
     auto chest = setImage(stage_, "image/battle/chest70.png", x, y + 0.1 * double(chests_.size()), 0.2);
     double size = chestWidth / chest->width();
     chest->alpha = 0;
+    gameMaster().sound->play("sound/ui/chest.wav");
     time_.tr(chest, {.time = 300,
                      .x = landing(x, chests_.size()),
                      .y = groundY,
@@ -70,7 +87,10 @@ void Spoils::addChest(double x, double y, int item) {
         collect(index, true);
         return true;
     };
-    chests_.push_back({chest, item});
+    auto glints = addGlints(stage_, landing(x, chests_.size()));
+    time_.tr(glints, {.time = 200, .delay = 300, .alpha = 1});
+    chests_.push_back({chest, glints, item});
+    dropped_++;
 }
 
 void Spoils::collectAll() {
@@ -85,6 +105,7 @@ void Spoils::collectAll() {
 void Spoils::collect(std::size_t index, bool isTapped) {
     if (index >= chests_.size() || std::exchange(chests_[index].isTaken, true)) return;
     auto chest = chests_[index].image;
+    del(chests_[index].glints);
     Ref<DisplayObject> flying = chest;
     double delay = 0;
     if (isTapped) {
@@ -109,6 +130,7 @@ void Spoils::collect(std::size_t index, bool isTapped) {
 }
 
 void Spoils::arrive() {
+    gameMaster().sound->play("sound/touch.wav");
     collected_++;
     showCount();
     auto ring = setImage(front_, "image/battle/ring.png", chestX, counterY, 0.1);

@@ -22,6 +22,7 @@ public:
 private:
     struct Chest {
         Ref<Image> image;
+        Ref<Group> glints;  // they tell that it can be tapped
         int item;
         bool isTaken = false;
     };
@@ -33,8 +34,8 @@ private:
 
     Ref<Group> stage_, front_, hud_;
     const BattleTime& time_;
-    std::vector<Chest> chests_;  // of this wave
-    int collected_ = 0;
+    std::vector<Chest> chests_;        // of this wave
+    int dropped_ = 0, collected_ = 0;  // of the whole fight
     double goldEarned_ = 0, goldShown_ = 0;
     Ref<Text> count_, gold_;
     TimerId counting_ = 0;

@@ -1,6 +1,5 @@
 #include "coop/crusade/node_panel.h"
 
-#include "chara/new_chara.h"
 #include "engine/clock.h"
 #include "engine/random.h"
 #include "engine/strings.h"
@@ -15,6 +14,7 @@
 #include "ui/push.h"
 #include "ui/title.h"
 #include "windows/condition.h"
+#include "windows/posing_figure.h"
 
 namespace {
 
@@ -202,12 +202,7 @@ void NodePanel::showParty(const Value& reply) {
 
 void NodePanel::addEnemy(double x, const Value& hero) {
     auto place = Group::make(figures_, x, 40);
-    int weapon = hero["equip1no"].whole();
-    auto body = newChara(place, hero["no"].text(""), "idle",
-                         CharaEquipment{.type = getITEMMASTER(weapon)["type"].whole(),
-                                        .weapon = weapon,
-                                        .armor = hero["equip2no"].whole(),
-                                        .helmet = hero["equip3no"].whole()});
+    auto body = newChara(place, hero["no"].text(""), "idle", dressedAs(hero));
     body->xScale = -0.85;
     body->yScale = 0.85;
     body->changeEffect(Filter::monotone(0.35, 0, 0.4, 0.5));

@@ -48,7 +48,7 @@ void presentItems(const Ref<Group>& rows, const Value& items, double y) {
     for (std::size_t i = 0; i < items.size(); i++, y += rowHeight) {
         const Value& entry = items[i];
         auto thumb = makeItemThum(rows, 0, y, entry["no"]);
-        thumb->xScale = thumb->yScale = rowHeight / thumb->getWidth() * 0.94;
+        thumb->fit(0.94 * rowHeight);
         std::string name = getITEMMASTER(entry["no"].whole())["name"].text("");
         auto text = flexibleLengthText(rows, name + " x" + entry["qty"].text(""), 0, y, 50,
                                        {.size = 11, .outline = Outline::Kind::dark});

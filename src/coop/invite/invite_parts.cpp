@@ -8,12 +8,13 @@
 #include "ui/hero_thumb.h"
 #include "ui/notice.h"
 #include "ui/push.h"
+#include "ui/title.h"
 #include "ui/window.h"
 #include "windows/hero_popup.h"
 
 Ref<Group> newInviteLayer(const Ref<Group>& parent) {
     auto layer = Group::make(parent);
-    touchOff(Rectangle::make(layer, -50, -50, screenWidth + 100, screenHeight + 100, {0, 0, 0, 170}));
+    addVeil(layer, 170);
     return layer;
 }
 
@@ -27,8 +28,7 @@ Ref<Group> newInviteWindow(const Ref<Group>& layer, const std::string& title, do
         bar->setWidth(2 * (width - 14));
         newLabel(window, title, 0, bar->y, 15);
     }
-    auto cross = setImage(window, "image/ui/button/system/batu.png", width / 2 - 6, 6 - height / 2, 0.5);
-    Push(cross, [onClose = std::move(onClose)](PressEvent&) { onClose(); });
+    setCloseButton(window, width / 2 - 6, 6 - height / 2, std::move(onClose));
     return window;
 }
 

@@ -162,7 +162,7 @@ void addRewardStrip(const Ref<Group>& row, const Value& rewards, double x, doubl
         if (icon.empty() && type != "item") continue;
         if (type == "item") {
             auto thumb = makeItemThum(row, x + size / 2, y, reward["no"]);
-            thumb->xScale = thumb->yScale = size / thumb->getWidth();
+            thumb->fit(size);
         } else {
             scaleToWidth(setImage(row, "image/ui/general/" + icon + ".png", x + size / 2, y), size);
         }

@@ -6,10 +6,10 @@
 #include "shell/motions.h"
 #include "shell/setting.h"
 #include "shell/words.h"
-#include "shop/gacha/poster_strip.h"
 #include "shop/legal_button.h"
 #include "ui/countdown.h"
 #include "ui/general_button.h"
+#include "ui/picture_strip.h"
 #include "ui/push.h"
 #include "ui/title.h"
 #include "ui/window.h"
@@ -48,13 +48,25 @@ void GachaPage::addBase() {
     placeTop(base, top);
     bottom_ = top + base->shownHeight();
     if (!gacha_.img.empty())
-        PosterStrip::make(layer_, gacha_.img, middle, base->y - 1, base->shownWidth() - 4,
-                          base->shownHeight() - posterMargin);
+        addPosters(base->y - 1, base->shownWidth() - 16, base->shownHeight() - posterMargin);
     if (!gacha_.limit.empty())
         fitWidth(newLabel(layer_, withPresentWords(gacha_.limit), middle, top + 14, 16), 2 * roomForWords);
     auto help = setImage(layer_, "image/ui/button/help_bt.png", 0, top + 15, 0.5);
     placeRight(help, middle + base->shownWidth() / 2 - 8);
     Push(help, [this](PressEvent&) { actions_.showDetail(); });
+}
+
+void GachaPage::addPosters(double y, double width, double height) {
+    auto strip = PictureStrip::make(layer_, width, height, 5000);
+    strip->x = middle;
+    strip->y = y;
+    for (const std::string& file : gacha_.img) {
+        auto poster = setImage(strip, file);
+        poster->xScale = poster->yScale = height / poster->height();
+        strip->add(poster);
+    }
+    strip->addArrows(width / 2, 0.6, 5);
+    strip->start();
 }
 
 void GachaPage::addPrice(const Gacha::Price& price, double x) {

@@ -23,6 +23,7 @@ public:
 
 private:
     void addBase();
+    void addPosters(double y, double width, double height);
     void addPrice(const Gacha::Price& price, double x);
     void addFreeMark(double x, double top);
     void addCaption(const std::string& words, double x, double y);

@@ -1,4 +1,4 @@
-#include "art/motion/lines.h"
+#include "art/page.h"
 
 #include <charconv>
 #include <fstream>
@@ -14,10 +14,22 @@ const std::string& Line::word(std::size_t index) const {
 
 double Line::number(std::size_t index) const { return toNumber(word(index)); }
 
+double Line::number(std::size_t index, double otherwise) const {
+    return index < words.size() ? number(index) : otherwise;
+}
+
+std::string Line::from(std::size_t index) const {
+    std::string text;
+    for (std::size_t i = index; i < words.size(); ++i)
+        text += (i > index ? " " : "") + words[i];
+    return text;
+}
+
 double Line::toNumber(std::string_view text) const {
     double value = 0;
+    const char* begin = text.data() + (text.starts_with('+') ? 1 : 0);
     const char* end = text.data() + text.size();
-    const auto [stop, error] = std::from_chars(text.data(), end, value);
+    const auto [stop, error] = std::from_chars(begin, end, value);
     if (error != std::errc() || stop != end) fail("\"" + std::string(text) + "\" is no number");
     return value;
 }
@@ -34,26 +46,26 @@ std::vector<double> Line::toNumbers(std::string_view text) const {
 
 void Line::fail(const std::string& why) const { throw std::runtime_error(place + ": " + why); }
 
-std::vector<Line> readLines(const std::filesystem::path& file) {
+std::vector<Line> readPage(const std::filesystem::path& file, std::string_view remark) {
     std::ifstream stream(file);
     if (!stream) throw std::runtime_error("cannot read " + file.string());
     std::stringstream text;
     text << stream.rdbuf();
-    return readLines(text.str(), file.filename().string());
+    return pageOf(text.str(), file.filename().string(), remark);
 }
 
-std::vector<Line> readLines(std::string_view text, const std::string& name) {
-    std::vector<Line> lines;
+std::vector<Line> pageOf(std::string_view text, const std::string& name, std::string_view remark) {
+    std::vector<Line> page;
     std::istringstream stream{std::string(text)};
     std::string row;
     for (int number = 1; std::getline(stream, row); ++number) {
-        Line line{name + ":" + std::to_string(number), row.starts_with(' ')};
-        std::istringstream words(row.substr(0, row.find("//")));
-        for (std::string word; words >> word;)
+        Line line{name + ":" + std::to_string(number), {}, row.starts_with(' ')};
+        std::istringstream words(row);
+        for (std::string word; words >> word && !word.starts_with(remark);)
             line.words.push_back(word);
-        if (!line.words.empty()) lines.push_back(std::move(line));
+        if (!line.words.empty()) page.push_back(std::move(line));
     }
-    return lines;
+    return page;
 }
 
 std::pair<std::string_view, std::string_view> setting(std::string_view word) {
