@@ -256,6 +256,26 @@ TEST_F(GemShop, AFightGoesOnWithGemsJustBought) {
     EXPECT_FALSE(player->sees("復活しますか"));
 }
 
+TEST_F(GemShop, WhoseGemsAreGoneMeanwhileHearsSoAndCanGiveUp) {
+    order(R"({"order":"player","set":{"gemfree":300,"notes":{"stages":{"244":3}}}})");
+    player->open("mode_battle", Value::parse(R"({"mode":"campaign","cid":"251","referencePt":"campaign",
+                                                 "endScene":"mode_home","endScenePost":{}})"));
+    player->frames(60);
+    player->tap("skip");
+    player->frames(60);
+    player->tap("AUTO");
+    ASSERT_TRUE(player->untilText("現在の所持数 300個", 20000));
+    order(R"({"order":"player","set":{"gem":0,"gemfree":0}})");
+    tap("button_yes");
+    ASSERT_TRUE(player->untilText("ネットワークエラー"));
+    player->frames(30);
+    player->tapAt(160, 240);
+    ASSERT_TRUE(player->untilText("現在の所持数 0個"));
+    tap("button_no");
+    tap("button_yes");
+    EXPECT_TRUE(player->untilText("Lose"));
+}
+
 TEST_F(GemShop, APackSaysWhatItBringsAndCosts) {
     struct Case {
         const char *pack, *rowPrice, *lastLabel, *lastValue;
