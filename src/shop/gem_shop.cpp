@@ -174,11 +174,14 @@ void GemShop::addRow(const Ref<Group>& list, const GemPack& pack, double y, doub
 // From above: the first purchase's bonus or the name, what the pack is made of, the sum, the price.
 void GemShop::addWords(const Ref<Group>& row, const GemPack& pack, double left) {
     bool isFeatured = pack.viewtype == GemPack::Look::featured, hasBonus = pack.firstBonus > 0;
-    double y = isFeatured ? -5 : hasBonus ? -7 : -15;
-    if (isFeatured)
-        addLeft(row, pack.name, left, -21, 190, {.size = 14, .color = white, .outline = brown});
-    else if (hasBonus)
-        addLeft(row, "どれか1回だけおまけ" + getWord("gem") + "増量", left, -20, 190,
+    double y = hasBonus ? -7 : -15;
+    if (isFeatured) {
+        double nameY = hasBonus ? -15.5 : -21;
+        addLeft(row, pack.name, left, nameY, 190, {.size = 14, .color = white, .outline = brown});
+        y = hasBonus ? -3 : -5;
+    }
+    if (hasBonus)
+        addLeft(row, "どれか1回だけおまけ" + getWord("gem") + "増量", left, isFeatured ? -27.5 : -20, 190,
                 {.size = 11, .color = red});
     if (pack.text.empty())
         addContent(row, pack, left, y);

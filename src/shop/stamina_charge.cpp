@@ -64,7 +64,7 @@ void build(View& view, const Offer& offer) {
     auto close = [=] {
         popupWindow(layer, shade, middle, centre, 250, Popping::del, [holder] { holder->remove(); });
     };
-    setCloseButton(layer, middle + width / 2, centre - height / 2, [close] { close(); });
+    setCloseButton(layer, middle + width / 2, centre - height / 2, [holder] { holder->remove(); });
     auto addButton = [&](const char* image, double x, const char* label) {
         return makeGeneralButton(layer, image, x, centre + 48, label, {.scaleX = 0.65});
     };
