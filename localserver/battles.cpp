@@ -54,7 +54,7 @@ bool isWithin(const Value& reported, std::map<int, int> there) {
 
 // "10001*10005*0": who the report says has fought. In a room others' heroes stand beside one's own.
 bool canHaveFought(const Call& call, const Value& battle) {
-    if (call.form.has("multi") || call.form.has("cliant")) return true;
+    if (battle.has("isShared")) return true;
     std::vector<int> others = numbersIn(battle["guest"].text(""));
     others.resize(1);
     others.push_back(call.whole("merno"));

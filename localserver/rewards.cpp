@@ -107,7 +107,7 @@ Value rewardBattle(Call& call) {
     Value battle = call.player.notes["battle"];
     closeBattle(call);
     int battleLevel = battle["lv"].whole(), level = call.player.lv;
-    int exp = partyExp(call.world.content, battleLevel) / 2;
+    int exp = victoryExp(call.world.content, battleLevel);
     Value levelup = addPartyExp(call, exp);
     call.player.money += goldOfBeaten(battle["waves"], Value::parse(call.text("edata")));
     std::map<int, int> chests = chestsOf(Value::parse(call.text("idata")));

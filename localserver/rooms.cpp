@@ -56,7 +56,9 @@ Value startTogether(Call& call, const Battle& battle) {
     Value reply =
         isHost ? startBattle(call, battle) : startBattle(call, battle, Value::parse(shared["wave"].text("")));
     if (reply["result"].text("") != "OK") return reply;
-    call.player.notes.member("battle").set("party", heroesIn(room, call.player.id));
+    Value& own = call.player.notes.member("battle");
+    own.set("party", heroesIn(room, call.player.id));
+    own.set("isShared", 1);
     if (!isHost) return shared;
     room.set("battle", reply);
     saveRoom(call.world, room);

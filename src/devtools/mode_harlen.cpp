@@ -186,7 +186,7 @@ void Playground::showVictory() {
     victory.onShown = [=, this, reply = victory.reply] {
         auto button = makeGeneralButton(*screen, "image/ui/button/button_y.png", 70, 440, "活躍");
         Push(button, [](PressEvent&) {});
-        welcome(reply, visit);
+        welcome(reply, visit, true);
     };
     auto shown = std::make_shared<VictoryScreen>(gameGroup, std::move(victory));
     *screen = shown->screen();

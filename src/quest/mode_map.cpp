@@ -39,7 +39,7 @@ private:
     void addArrows();
     void addSwipe();
     void addHint();
-    void showBeneathDetail(bool isShown) const;
+    void showBeneathList(bool isShown) const;
     void changeChapter(int chapter, double rotation);
     void setScreen(int screen);
 
@@ -55,7 +55,7 @@ private:
     std::optional<double> dialRotation_;
     std::optional<MapEvent> event_;
     bool isEventRunning_ = false;
-    Ref<Group> chapter_, controls_, choice_, title_, flash_, stagesLayer_;
+    Ref<Group> chapter_, controls_, choice_, title_, hint_, flash_, stagesLayer_;
     Ref<Image> backButton_, leftArrow_, rightArrow_;
     std::unique_ptr<ChapterMap> map_;
     std::unique_ptr<ChapterDial> dial_;
@@ -81,11 +81,11 @@ void CampaignMap::open(const Value& post) {
         *this, stagesLayer_,
         StageList::Deeds{.choose =
                              [this](const Value& stage) {
-                                 showBeneathDetail(false);
-                                 makeCampainDetailWindow(*this, stage,
-                                                         {.backFunc = [this] { showBeneathDetail(true); }});
+                                 stagesLayer_->visible = false;
+                                 makeCampainDetailWindow(
+                                     *this, stage, {.backFunc = [this] { stagesLayer_->visible = true; }});
                              },
-                         .onClose = [this] { backButton_->visible = true; }});
+                         .onClose = [this] { showBeneathList(true); }});
     int chapter = 0;
     for (const char* key : {"lastChapterNo", "startChapterNo"})
         if (post_.has(key)) chapter = post_[key].whole();
@@ -205,16 +205,18 @@ void CampaignMap::changeChapter(int chapter, double rotation) {
     load(chapter);
 }
 
-// What the detail of a stage would lie over: the list, and the choice of chapters.
-void CampaignMap::showBeneathDetail(bool isShown) const {
-    stagesLayer_->visible = isShown;
-    if (choice_) choice_->visible = isShown;
+// Where the chapters are chosen, the list of stages has its window and the guide his say.
+void CampaignMap::showBeneathList(bool isShown) const {
+    backButton_->visible = isShown;
+    for (const auto& each : {choice_, hint_})
+        if (each) each->visible = isShown;
 }
 
 // Whoever is still learning follows the arrow.
 void CampaignMap::addHint() {
     controls_->visible = false;
-    auto bar = makeGeneralWindow(chapter_, screenWidth / 2, screenHeight - setting().FOOTER_HEIGHT - 35,
+    hint_ = Group::make(chapter_);
+    auto bar = makeGeneralWindow(hint_, screenWidth / 2, screenHeight - setting().FOOTER_HEIGHT - 35,
                                  {.width = 270, .height = 25, .fill = {0, 0, 0, 220}});
     bool isAlone = loadHerosData().size() < 2;
     newLabel(bar, isAlone ? "矢印の所にいこう！" : "やじるしのところにいこう", 0, 0, 14);
@@ -262,7 +264,7 @@ void CampaignMap::showStages(const MapNode& node, const std::string& text) {
     if (reply["list"].empty()) return makeNotice(getTextData(270003));
     int chosen = post_["startStageNo"].whole();
     post_.remove("startStageNo");
-    backButton_->visible = false;
+    showBeneathList(false);
     stages_->open(node, reply, chosen);
 }
 

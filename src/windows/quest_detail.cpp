@@ -85,13 +85,20 @@ Ref<Group> QuestDetail::open(const Value& quest) {
 
 void QuestDetail::load(const Value& quest) {
     auto show = [self = shared_from_this()](const Value& reply) { self->build(reply); };
+    // Whoever opened it may have hidden what lay beneath.
+    Asking how = {.onRefusal =
+                      [self = shared_from_this()](const Value& reply) {
+                          makeNotice(refusalText(reply));
+                          self->close();
+                      },
+                  .onGiveUp = [self = shared_from_this()] { self->close(); },
+                  .loading = false};
     if (style_.isSpecial)
         ask(view_.visit, "ordeal.php",
             command("prepare", {{"type", quest["type"]}, {"no", quest["no"]}, {"diff", quest["difficulty"]}}),
-            show, {.loading = false});
+            show, how);
     else
-        ask(view_.visit, "main_campaign.php", command("prepare", {{"cid", quest["no"]}}), show,
-            {.loading = false});
+        ask(view_.visit, "main_campaign.php", command("prepare", {{"cid", quest["no"]}}), show, how);
 }
 
 void QuestDetail::build(const Value& quest, bool opens) {
@@ -345,9 +352,10 @@ void QuestDetail::start() {
 }
 
 void QuestDetail::close() {
+    if (!alive(window_)) return;
     window_->remove();
     if (style_.endFunc) style_.endFunc();
-    style_.backFunc();
+    if (style_.backFunc) style_.backFunc();
 }
 
 }  // namespace

@@ -95,6 +95,20 @@ TEST_F(BattleRoad, WhatWasWonIsThereAfterTheProgramWasKilled) {
     EXPECT_TRUE(player->sees("HP")) << "the next fight begins as if nothing had been";
 }
 
+TEST_F(BattleRoad, TimeUpGivesWayToTheDefeat) {
+    Value start = Value::object({{"result", "OK"},
+                                 {"timeLimit", 1},
+                                 {"wave", R"({"1":{"1":{"no":20001,"lv":30,"color":1,"rank":1}}})"}});
+    player->play("mode_home", {});
+    player->server().order(Value::object(
+        {{"order", "fail"}, {"status", 200}, {"text", start.dump()}, {"only", "tacticstraining.php"}}));
+    player->open("mode_battle", postFor("challenge", 101));
+    ASSERT_TRUE(comesTo("TimesUP"));
+    ASSERT_TRUE(comesTo("Lose"));
+    player->frames(30);
+    EXPECT_FALSE(player->sees("TimesUP"));
+}
+
 TEST_F(BattleRoad, AFightThatMustBeLostLeadsOn) {
     fight(lostOnPurpose, 243);
     ASSERT_TRUE(comesTo("skip")) << "no defeat, but the story";

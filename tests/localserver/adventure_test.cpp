@@ -92,9 +92,10 @@ TEST_F(AdventureTest, OnlyAPossibleVictoryIsPaidAndOnlyOnce) {
     pass(3);
     EXPECT_FALSE(isPaid(honest)) << "nobody is so fast";
     pass(secondsOfFight);
-    for (const char* greedy : {"&edata@{\"20001\":5}&idata@null", "&edata@{\"20500\":1}&idata@null",
-                               "&edata@{\"20001\":-1}&idata@null", "&edata@null&idata@{\"29020001\":1}",
-                               "&edata@null&idata@null&mnos@10001*10009"})
+    for (const char* greedy :
+         {"&edata@{\"20001\":5}&idata@null", "&edata@{\"20500\":1}&idata@null",
+          "&edata@{\"20001\":-1}&idata@null", "&edata@null&idata@{\"29020001\":1}",
+          "&edata@null&idata@null&mnos@10001*10009", "&edata@null&idata@null&multi@1&mnos@10001*10009"})
         EXPECT_FALSE(isPaid("t@clear&mid@MID&cid@21&clear@3" + std::string(greedy))) << greedy;
     EXPECT_FALSE(isPaid("t@clear&mid@MID&cid@31" + report(start))) << "another stage";
     EXPECT_EQ(player.status()["money"].whole(), money);

@@ -61,6 +61,28 @@ TEST_F(Adventures, AClosedPlaceOpensNothing) {
     EXPECT_FALSE(player.sees("batu"));
 }
 
+TEST_F(Adventures, TheListOfStagesTakesThePlaceOfTheChapters) {
+    go("mode_map", {21});
+    EXPECT_TRUE(player.sees("はじまりの森"));
+    tap("ココリ村");
+    ASSERT_TRUE(player.sees("村の物忘れ"));
+    EXPECT_FALSE(player.sees("はじまりの森"));
+    tap("batu");
+    EXPECT_TRUE(player.sees("はじまりの森"));
+}
+
+TEST_F(Adventures, AStageWhoseAnswerIsLostCanBeTappedAgain) {
+    go("mode_map", {21});
+    tap("ココリ村");
+    player.server().fail({.requests = 1000, .only = "t@prepare"});
+    tap("村の物忘れ");
+    EXPECT_TRUE(player.until([&] { return player.sees("村の物忘れ"); })) << "the list comes back";
+    player.server().fail({.requests = 0});
+    player.frames(300);
+    tap("村の物忘れ");
+    EXPECT_TRUE(player.untilText("出現エネミー"));
+}
+
 TEST_F(Adventures, OnceMoreOpensTheStageAgain) {
     Value again =
         Value::object({{"replayChapterNo", 1}, {"replayStartMapNo", 20}, {"replayStartStageNo", 21}});

@@ -50,6 +50,17 @@ protected:
         EXPECT_TRUE(player->untilText("ジェイルの購入", 300));
         player->frames(30);
     }
+    // Too hard for him; what follows is the offer of a second breath.
+    void loseAFight(int gems) {
+        order(R"({"order":"player","set":{"notes":{"stages":{"244":3}},"gemfree":)" + std::to_string(gems) +
+              "}}");
+        player->open("mode_battle", Value::parse(R"({"mode":"campaign","cid":"251","referencePt":"campaign",
+                                                     "endScene":"mode_home","endScenePost":{}})"));
+        player->frames(60);
+        player->tap("skip");
+        player->frames(60);
+        player->tap("AUTO");
+    }
     // As far as the question of the store.
     void choosePack(const std::string& picture = "gem1") {
         tapHeader();
@@ -236,13 +247,7 @@ TEST_F(GemShop, WhoMayNotBuyIsTold) {
 }
 
 TEST_F(GemShop, AFightGoesOnWithGemsJustBought) {
-    order(R"({"order":"player","set":{"gemfree":0,"notes":{"stages":{"244":3}}}})");
-    player->open("mode_battle", Value::parse(R"({"mode":"campaign","cid":"251","referencePt":"campaign",
-                                                 "endScene":"mode_home","endScenePost":{}})"));
-    player->frames(60);
-    player->tap("skip");
-    player->frames(60);
-    player->tap("AUTO");
+    loseAFight(0);
     ASSERT_TRUE(player->untilText("復活しますか", 20000));
     tap("button_yes");
     tap("gem1");
@@ -254,6 +259,20 @@ TEST_F(GemShop, AFightGoesOnWithGemsJustBought) {
     player->frames(120);
     EXPECT_TRUE(player->sees("HP") || player->sees("AUTO"));
     EXPECT_FALSE(player->sees("復活しますか"));
+}
+
+TEST_F(GemShop, WhoseGemsAreGoneMeanwhileHearsSoAndCanGiveUp) {
+    loseAFight(300);
+    ASSERT_TRUE(player->untilText("現在の所持数 300個", 20000));
+    order(R"({"order":"player","set":{"gem":0,"gemfree":0}})");
+    tap("button_yes");
+    ASSERT_TRUE(player->untilText("ネットワークエラー"));
+    player->frames(30);
+    player->tapAt(160, 240);
+    ASSERT_TRUE(player->untilText("現在の所持数 0個"));
+    tap("button_no");
+    tap("button_yes");
+    EXPECT_TRUE(player->untilText("Lose"));
 }
 
 TEST_F(GemShop, APackSaysWhatItBringsAndCosts) {

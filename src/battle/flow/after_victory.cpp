@@ -45,7 +45,7 @@ void follow(const Value& helper, const Owner& visit, std::function<void()> then)
 
 }  // namespace
 
-void welcome(const Value& clearReply, const Owner& visit) {
+void welcome(const Value& clearReply, const Owner& visit, bool fillsParty) {
     for (const Value& entry : clearReply["equips"].items())
         if (entry.has("equip")) saveEquip(entry["equip"]);
     if (clearReply["rareShop"].whole() == 1) {
@@ -54,7 +54,7 @@ void welcome(const Value& clearReply, const Owner& visit) {
     }
     if (Value joined = clearReply["Hero"]; !joined.isAbsent())
         localDBreload("heroes", [=](bool) {
-            if (!visit->ended()) fillParty(joined);
+            if (fillsParty && !visit->ended()) fillParty(joined);
         });
 }
 

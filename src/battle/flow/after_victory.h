@@ -7,8 +7,9 @@
 
 #include <functional>
 
-// Takes over who and what has joined with the clear, and tells of the travelling merchant.
-void welcome(const Value& clearReply, const Owner& visit);
+// Takes over who and what has joined with the clear, and tells of the travelling merchant. `fillsParty`: new
+// heroes take the party's empty places.
+void welcome(const Value& clearReply, const Owner& visit, bool fillsParty);
 
 // Asks about a helper whom the player doesn't follow yet; `then` comes at once when there is nothing to ask.
 void askToFollow(const Value& helper, const Owner& visit, std::function<void()> then);

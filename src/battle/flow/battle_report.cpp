@@ -104,22 +104,26 @@ void BattleReport::clearCheck(const std::vector<Fighter>& party, const std::vect
         mode == "ordeal")
         if (!post_.helper.isAbsent())
             request += "&merno@" + post_.helper["chara"].text(post_.helper["no"].text(""));
-    if (mode == "ordeal") {
-        std::vector<std::string> members;
-        for (const Fighter& hero : party)
-            members.push_back(std::to_string(hero.no));
-        if (post_.isTogether) {
-            members.resize(5, "0");
-            request += post_.isHost ? "&multi@1" : "&multi@1&cliant@1";
-        }
-        request += "&mnos@" + joined(members, "*");
-    }
+    if (mode == "ordeal" || post_.isTogether) request += comrades(party);
     send(request, [self = shared_from_this(), outcome, onDone = std::move(onDone)](const Value& reply) {
         self->takeRewards(reply, outcome);
         self->thankHelper();
         self->tellMatch();
         if (!self->visit_->ended()) onDone(reply);
     });
+}
+
+// Who has fought; among several players also in which role.
+std::string BattleReport::comrades(const std::vector<Fighter>& party) const {
+    std::vector<std::string> heroes;
+    for (const Fighter& hero : party)
+        heroes.push_back(std::to_string(hero.no));
+    if (!post_.isTogether) return "&mnos@" + joined(heroes, "*");
+    heroes.resize(5, "0");
+    bool isSpecial = post_.mode->name == "ordeal";
+    std::string role = isSpecial ? "&multi@1" : "";
+    if (!post_.isHost) role += isSpecial ? "&cliant@1" : "&cliant@true";
+    return role + "&mnos@" + joined(heroes, "*");
 }
 
 void BattleReport::loseCheck(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
@@ -178,7 +182,7 @@ void BattleReport::hear(const std::string& request, const std::string& text,
     auto self = shared_from_this();
     // Somebody else of the guild has told the end before.
     if (post_.mode->name == "guildCooperation" && request.find("&winlose@2") != std::string::npos)
-        return makeMessage({{.text = getTextData(80065)}}, {.onClose = [=] { onAccepted({}); }});
+        return makeMessage({{.text = getTextData(80065)}}, {.onClose = leave_});
     if (++failures_ < mostFailures) {
         makeMessage({{.text = getTextData(10017)}}, {.onClose = [=] { self->send(request, onAccepted); }});
         return;

@@ -10,12 +10,14 @@
 
 class BattleReport : public std::enable_shared_from_this<BattleReport> {
 public:
-    // `members`: account and hero of those who share the fight.
-    BattleReport(BattlePost post, int replayId, std::vector<std::pair<int, int>> members, Owner visit)
+    // `members`: account and hero of those who share the fight. `leave`: out of it without a result.
+    BattleReport(BattlePost post, int replayId, std::vector<std::pair<int, int>> members, Owner visit,
+                 std::function<void()> leave)
         : post_(std::move(post)),
           replayId_(replayId),
           members_(std::move(members)),
-          visit_(std::move(visit)) {}
+          visit_(std::move(visit)),
+          leave_(std::move(leave)) {}
 
     // `onDone` hears the server's reply once it is accepted and its rewards are in the tables.
     void clearCheck(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
@@ -34,6 +36,7 @@ private:
     std::string report(const std::string& kills, const std::string& drops, int stars,
                        const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
                        const BattleOutcome& outcome) const;
+    std::string comrades(const std::vector<Fighter>& party) const;
     void send(std::string request, std::function<void(const Value&)> onAccepted);
     void hear(const std::string& request, const std::string& text,
               std::function<void(const Value&)> onAccepted);
@@ -45,6 +48,7 @@ private:
     const int replayId_;
     const std::vector<std::pair<int, int>> members_;
     const Owner visit_;
+    const std::function<void()> leave_;
     int failures_ = 0;  // of all reports of this fight
     std::vector<Value> staging_;
 };

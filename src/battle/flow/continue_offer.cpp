@@ -83,8 +83,10 @@ void ContinueOffer::buy() {
               [self = shared_from_this()](const ReplyEvent& event) {
                   gameMaster().nowLoading->stopFunc();
                   if (self->visit_->ended()) return;
-                  bool isPaid = !isFailure(event) && Value::parse(event.response)["result"].text("") == "OK";
-                  if (isPaid) return self->answer(self->answers_.paid);
+                  Value reply = readReply(event);
+                  if (reply["result"].text("") == "OK") return self->answer(self->answers_.paid);
+                  // Refused: the gems may be spent by now, so he hears the price anew.
+                  if (!event.isError && (event.saysError() || reply.has("result"))) return self->tryAgain();
                   // The answer may be lost and the price paid: the same wish again brings it.
                   makeMessage({{.text = getTextData(10017)}}, {.onClose = [self] { self->buy(); }});
               });

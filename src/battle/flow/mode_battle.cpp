@@ -118,7 +118,8 @@ void BattleScreen::final() {
 
 void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
     terms_ = std::move(terms);
-    report_ = std::make_shared<BattleReport>(post_, terms_.replayId, terms_.members, visit);
+    report_ =
+        std::make_shared<BattleReport>(post_, terms_.replayId, terms_.members, visit, [this] { leave(); });
     party_ = plan.party;
     firstWave_ = plan.waves.front();
     battle_ = std::make_unique<Battle>(std::move(plan));
@@ -229,7 +230,7 @@ void BattleScreen::showVictory(const Value& reply) {
                        .onShown =
                            [=, this] {
                                if (reply.has("levelup")) makeLevelUpView(reply["levelup"], true);
-                               welcome(reply, visit);
+                               welcome(reply, visit, !post_.isTogether);
                                addExtras();
                            }};
     if (mayRepeat() && tutorialEndCheck()) victory.repeat = [this, reply] { leaveVictory(true, reply); };

@@ -175,7 +175,8 @@ double BattleShow::endPace() {
 }
 
 void BattleShow::showTimeUp() {
-    auto words = Image::make(root_, "image/ui/result/TimesUP.png", screenWidth / 2, 120);
+    // Among what gives way to the result.
+    auto words = Image::make(counters_, "image/ui/result/TimesUP.png", screenWidth / 2, 120);
     words->xScale = words->yScale = 0.5;
     words->alpha = 0;
     tweenTo(words, {.time = 500, .alpha = 1});
