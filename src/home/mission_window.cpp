@@ -18,7 +18,7 @@ namespace {
 
 struct TabKind {
     const char *label, *image, *script, *heading;
-    bool isByNumber;  // its missions are sorted and claimed by their number
+    bool isByNumber;  // its missions are sorted by their number
 };
 
 // By MissionWindow::Tab.
@@ -110,10 +110,11 @@ void MissionWindow::show(const Value& reply) {
                                         .rowHeight = hasLimits ? 75.0 : 65.0,
                                         .foot = 70,
                                         .bar = ScrollView::Bar{10, white, 6, Color{71, 71, 71}}});
-    shownAt_ = gameTime();
+    isEntering_ = true;
     fillList(list, std::move(missions), [this](const Ref<Group>& row, const Mission& mission, std::size_t i) {
         showRow(row, mission, i);
     });
+    isEntering_ = false;
     addTabs();
     setTitle(window_, "mission");
     setBackButton(window_, [this](PressEvent&) { del(window_); });
@@ -141,8 +142,7 @@ void MissionWindow::markTab(Tab tab, const Ref<Group>& button) {
 }
 
 void MissionWindow::showRow(const Ref<Group>& row, const Mission& mission, std::size_t index) {
-    // Rows that come into view later are there at once.
-    bool isNew = gameTime() == shownAt_ && double(index) < slidingRows;
+    bool isNew = isEntering_ && double(index) < slidingRows;
     auto base = setImage(row, "image/ui/base/base.png", 0, 0, 0.5);
     addWords(row, mission);
     if (mission.state == Mission::State::claimed) {
