@@ -2,15 +2,19 @@
 //                          each stage is
 // campaign 101-160         these do, each known by his number
 // campaign 101-160 2       no further than chapter 2
+// campaign --alone 1-20    they take no helpers along
 // campaign --worth         what each hero and each kind of weapon is good for (worth.h)
 // campaign --weeks 1-3     how the days of these players go, and what they run out of (weeks.h)
 //
-// For every stage: how many first tries of a hundred were won, the party's level and power by then, the
-// length of a fight, the health that winners keep, and how often a player fought elsewhere before he won.
-// Words at the end say what is wrong. Everybody fights his first battle five times, so that chance weighs
-// less. Tune with some players, and judge by others.
+// For every stage: the share of first tries that were won, the party's level and power by then, the length of
+// a fight, the health that winners keep, and how often a player fought elsewhere before he won. Words at the
+// end say what is wrong. `fair` is the level at which as many would win as should: who gives it to all stages
+// and looks again once or twice has a campaign of even weight. Everybody fights his first battle five times,
+// so that chance weighs less; twenty players still tell a share only to some ten points, a hundred to four.
+// Tune with some players, and judge by others.
 #include "localserver/campaign.h"
 
+#include "arena/stage_trial.h"
 #include "arena/traveller.h"
 #include "arena/weeks.h"
 #include "arena/worth.h"
@@ -19,6 +23,8 @@
 
 #include <cstdio>
 #include <stdexcept>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 
@@ -28,11 +34,27 @@ struct Players {
     unsigned first = 1, last = 20;
 };
 
-// What has come out at one stage, summed up over all tries.
-struct Record {
-    int tries = 0, won = 0, visits = 0;
-    double seconds = 0, health = 0, level = 0, power = 0;
-    int repeats = 0, mostRepeats = 0;
+struct Party {
+    int level = 0, power = 0;
+};
+
+// The levels at which a party also tries a stage, as parts of the stage's own.
+constexpr std::array otherLevels = {0.7, 0.85, 1.2, 1.4};
+constexpr int triesElsewhere = 2, firstTries = 5;
+
+int levelAt(const Value& stage, std::size_t i) {
+    return std::max(1, int(std::lround(stage["lv"].num(1) * otherLevels[i])));
+}
+
+// How a player fared at one stage, until he won or gave up. Travels between processes as it stands.
+struct Visit {
+    int stage = 0;
+    Party party;
+    int won = 0;  // of his first tries
+    double seconds = 0, health = 0;
+    std::array<int, otherLevels.size()> wonElsewhere = {};
+    int repeats = 0;
+    bool hasGivenUp = false;
 };
 
 double healthLeft(const BattlePlan& plan, const BattleOutcome& outcome) {
@@ -46,88 +68,189 @@ double healthLeft(const BattlePlan& plan, const BattleOutcome& outcome) {
 }
 
 // The first fight is the one that counts for the player.
-Fought tryOut(BattlePlan plan, Record& record) {
-    constexpr int tries = 5;
+Fought tryOut(BattlePlan plan, Visit& visit) {
     std::optional<Fought> first;
-    for (int i = 0; i < tries; i++, plan.seed++) {
+    for (int i = 0; i < firstTries; i++, plan.seed++) {
         Fought fought = fightOut(plan);
-        record.tries++;
-        record.seconds += fought.seconds;
+        visit.seconds += fought.seconds / firstTries;
         if (fought.isWon()) {
-            record.won++;
-            record.health += healthLeft(plan, fought.outcome);
+            visit.won++;
+            visit.health += healthLeft(plan, fought.outcome);
         }
         if (!first) first = std::move(fought);
     }
     return *first;
 }
 
-// Fights elsewhere until the stage is won; gives how often. A way round is not worth as much trouble.
-int trainFor(Traveller& traveller, const Value& stage, Fought last) {
-    int no = stage["no"].whole(), patience = stage["type"].whole() == localserver::normalStage ? 30 : 6;
-    int repeats = 0, lost = 0;
-    while (!last.isWon() && repeats < patience) {
+void tryOtherLevels(const localserver::Content& content, const Value& stage, BattlePlan plan, Visit& visit) {
+    for (std::size_t i = 0; i < otherLevels.size(); i++) {
+        plan.waves = stagePlan(content, stage, levelAt(stage, i)).waves;
+        for (int tries = 0; tries < triesElsewhere; tries++, plan.seed++)
+            visit.wonElsewhere[i] += fightOut(plan).isWon();
+    }
+}
+
+// Fights elsewhere until the stage is won. A way round is not worth as much trouble.
+void trainFor(Traveller& traveller, const Value& stage, Fought last, Visit& visit) {
+    int patience = stage["type"].whole() == localserver::normalStage ? 30 : 6, lost = 0;
+    while (!last.isWon() && visit.repeats < patience) {
         traveller.leave(last.outcome, int(last.seconds));
         if (int easier = traveller.trainingStage(lost)) {
             Fought training = fightOut(traveller.enter(easier));
             traveller.leave(training.outcome, int(training.seconds));
             lost += !training.isWon();
         }
-        repeats++;
-        last = fightOut(traveller.enter(no));
+        visit.repeats++;
+        last = fightOut(traveller.enter(visit.stage));
     }
     traveller.leave(last.outcome, int(last.seconds));
-    if (!last.isWon()) traveller.giveUp(no);
-    return repeats;
+    visit.hasGivenUp = !last.isWon();
+    if (visit.hasGivenUp) traveller.giveUp(visit.stage);
 }
 
-void play(unsigned seed, int chapter, std::map<int, Record>& records) {
-    Traveller traveller(seed);
+void play(Traveller traveller, int chapter, const std::function<void(const Visit&)>& tell) {
     while (int no = traveller.nextStage()) {
         const Value& stage = traveller.content().table("stages")[no];
         if (stage["chapter"].whole() > chapter) return;
-        Record& record = records[no];
+        Visit visit;
+        visit.stage = no;
         BattlePlan plan = traveller.enter(no);
-        record.visits++;
-        record.level += traveller.level();
-        record.power += traveller.power();
-        Fought first = tryOut(plan, record);
+        visit.party = {traveller.level(), traveller.power()};
+        Fought first = tryOut(plan, visit);
         if (localserver::isMeantToBeLost(stage)) {
             traveller.leave(first.outcome, int(first.seconds));
-            continue;
+        } else {
+            tryOtherLevels(traveller.content(), stage, plan, visit);
+            trainFor(traveller, stage, std::move(first), visit);
         }
-        int repeats = trainFor(traveller, stage, std::move(first));
-        record.repeats += repeats;
-        record.mostRepeats = std::max(record.mostRepeats, repeats);
+        tell(visit);
     }
 }
 
-// What a stage should be: those of the tutorial are won by anyone, the others by most.
-std::string faultsOf(const Value& stage, const Record& record) {
-    constexpr int lastEasyStage = 51, mostRepeats = 5, shortest = 40, longest = 120;
-    bool isEasy = stage["no"].whole() <= lastEasyStage;
+using Visits = std::map<int, std::vector<Visit>>;  // by stage
+
+// A few processes share the players and write down every visit.
+Visits playAll(Players players, int chapter, bool areLoners) {
+    constexpr unsigned processes = 3;
+    int line[2];
+    if (pipe(line)) throw std::runtime_error("no pipe");
+    for (unsigned part = 0; part < processes; part++) {
+        if (fork()) continue;
+        try {
+            for (unsigned seed = players.first + part; seed <= players.last; seed += processes)
+                play(Traveller(seed, {.isLoner = areLoners}), chapter, [&](const Visit& visit) {
+                    if (write(line[1], &visit, sizeof visit) != sizeof visit) _exit(1);
+                });
+        } catch (const std::exception& fault) {
+            std::fprintf(stderr, "%s\n", fault.what());
+            _exit(1);
+        }
+        _exit(0);
+    }
+    close(line[1]);
+    Visits visits;
+    for (Visit visit; read(line[0], &visit, sizeof visit) == sizeof visit;)
+        visits[visit.stage].push_back(visit);
+    close(line[0]);
+    for (int status; wait(&status) > 0;)
+        if (status) throw std::runtime_error("not all players came through");
+    return visits;
+}
+
+// The means of all visits to a stage.
+struct Record {
+    explicit Record(const std::vector<Visit>& visits) {
+        int victories = 0;
+        for (const Visit& visit : visits) {
+            victories += visit.won;
+            seconds += visit.seconds / double(visits.size());
+            health += visit.health;
+            level += double(visit.party.level) / double(visits.size());
+            power += double(visit.party.power) / double(visits.size());
+            repeats += double(visit.repeats) / double(visits.size());
+            mostRepeats = std::max(mostRepeats, visit.repeats);
+            givenUp += visit.hasGivenUp;
+        }
+        won = double(victories) / firstTries / double(visits.size());
+        health /= std::max(1, victories);
+    }
+
+    double won = 0, seconds = 0, health = 0, level = 0, power = 0, repeats = 0;
+    int mostRepeats = 0, givenUp = 0;
+};
+
+bool isEasy(const Value& stage) {
+    constexpr int lastEasyStage = 51;
+    return stage["no"].whole() <= lastEasyStage;
+}
+
+struct Span {
+    double least, most;
+};
+
+// The share of first tries that should be won: all in the tutorial, most elsewhere.
+Span wishFor(const Value& stage) {
     bool isBoss = stage["waves"].text("").find('!') != std::string::npos;
-    double won = double(record.won) / record.tries, seconds = record.seconds / record.tries;
+    return isEasy(stage) ? Span{1, 1} : isBoss ? Span{0.4, 0.7} : Span{0.6, 0.9};
+}
+
+// The level at which the middle of the wish would come true. Chances fall with the logarithm of the level:
+// log(won / lost) = height - slope * log(level), fitted to all tries.
+double fairLevel(const Value& stage, const std::vector<Visit>& visits) {
+    struct Point {
+        double level, tries, won;
+    };
+    std::vector<Point> points = {{stage["lv"].num(1), double(firstTries * visits.size()), 0}};
+    for (std::size_t i = 0; i < otherLevels.size(); i++)
+        points.push_back({double(levelAt(stage, i)), double(triesElsewhere * visits.size()), 0});
+    for (const Visit& visit : visits) {
+        points[0].won += visit.won;
+        for (std::size_t i = 0; i < otherLevels.size(); i++)
+            points[i + 1].won += visit.wonElsewhere[i];
+    }
+    double height = 1, slope = 5, middle = std::log(stage["lv"].num(1));
+    for (int round = 0; round < 20; round++) {
+        // One step of Newton's method; a little doubt keeps the slope finite when all won or all lost.
+        double a = 0.01, b = 0, c = 0.01, up = 0.01 * (1 - height), steeper = 0.01 * (5 - slope);
+        for (const Point& point : points) {
+            double x = middle - std::log(point.level), chance = 1 / (1 + std::exp(-height - slope * x));
+            double weight = point.tries * chance * (1 - chance), rest = point.won - point.tries * chance;
+            a += weight, b += weight * x, c += weight * x * x;
+            up += rest, steeper += rest * x;
+        }
+        double det = a * c - b * b;
+        height += std::clamp((c * up - b * steeper) / det, -2.0, 2.0);
+        slope = std::clamp(slope + (a * steeper - b * up) / det, 1.0, 30.0);
+    }
+    Span wish = wishFor(stage);
+    double wished = (wish.least + wish.most) / 2;
+    return std::exp(middle + (height - std::log(wished / (1 - wished))) / slope);
+}
+
+std::string faultsOf(const Value& stage, const Record& record) {
+    constexpr int mostRepeats = 5, shortest = 40, longest = 120;
     if (localserver::isMeantToBeLost(stage)) return "  meant to be lost";
     std::string faults;
-    if (won < (isEasy ? 1 : isBoss ? 0.4 : 0.6)) faults += "  hard";
-    if (won > (isEasy ? 1 : isBoss ? 0.7 : 0.9)) faults += "  easy";
-    if (seconds < shortest && !isEasy) faults += "  short";
-    if (seconds > longest) faults += "  long";
-    if (double(record.repeats) / record.visits > mostRepeats) faults += "  repeats";
+    Span wish = wishFor(stage);
+    if (record.won < wish.least) faults += "  hard";
+    if (record.won > wish.most) faults += "  easy";
+    if (record.seconds < shortest && !isEasy(stage)) faults += "  short";
+    if (record.seconds > longest) faults += "  long";
+    if (record.repeats > mostRepeats) faults += "  repeats";
+    if (record.givenUp) faults += "  " + std::to_string(record.givenUp) + " gave up";
     return faults;
 }
 
-void print(const std::map<int, Record>& records) {
+void print(const Visits& visits) {
     localserver::Content content(CONTENT_FOLDER);
-    std::puts("stage  level  party  power  won  seconds  HP left  repeats  most");
-    for (const auto& [no, record] : records) {
+    std::puts("stage  level  fair  party  power  won  seconds  HP left  repeats  most");
+    for (const auto& [no, all] : visits) {
         const Value& stage = content.table("stages")[no];
-        std::printf("%5d  %5d  %5.0f  %5.0f  %3.0f%%  %7.0f  %6.0f%%  %7.1f  %4d%s\n", no,
-                    stage["lv"].whole(), record.level / record.visits, record.power / record.visits,
-                    100.0 * record.won / record.tries, record.seconds / record.tries,
-                    record.health / std::max(1, record.won), double(record.repeats) / record.visits,
-                    record.mostRepeats, faultsOf(stage, record).c_str());
+        Record record(all);
+        std::printf("%5d  %5d  %4.1f  %5.0f  %5.0f  %3.0f%%  %7.0f  %6.0f%%  %7.1f  %4d%s\n", no,
+                    stage["lv"].whole(), isEasy(stage) ? stage["lv"].num(0) : fairLevel(stage, all),
+                    record.level, record.power, 100 * record.won, record.seconds, record.health,
+                    record.repeats, record.mostRepeats, faultsOf(stage, record).c_str());
     }
 }
 
@@ -151,11 +274,8 @@ int main(int count, char** arguments) {
         } else if (order == "--weeks") {
             printWeeks(players.first, players.last);
         } else {
-            std::map<int, Record> records;
             int chapter = words.size() > 1 ? std::stoi(words[1]) : lastChapter;
-            for (unsigned seed = players.first; seed <= players.last; seed++)
-                play(seed, chapter, records);
-            print(records);
+            print(playAll(players, chapter, order == "--alone"));
         }
     } catch (const std::exception& fault) {
         std::fprintf(stderr, "%s\n", fault.what());

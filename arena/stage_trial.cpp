@@ -48,7 +48,7 @@ Fighter heroFor(const Content& content, int no, int level, int weaponKind) {
                                                 .promotions = grade - 1}));
 }
 
-BattlePlan stagePlan(const Content& content, const Value& stage) {
+BattlePlan stagePlan(const Content& content, const Value& stage, int level) {
     BattlePlan plan;
     plan.auto_ = true;
     plan.stageRule = stage["rules"].whole();
@@ -56,7 +56,7 @@ BattlePlan stagePlan(const Content& content, const Value& stage) {
         auto& enemies = plan.waves.emplace_back();
         for (const Value& entry : wave.sequence()) {
             Value sheet = sheetOf(content, {.no = entry["no"].whole(),
-                                            .lv = entry["lv"].whole(),
+                                            .lv = level ? level : entry["lv"].whole(),
                                             .color = entry["color"].whole(),
                                             .rank = entry["rank"].whole()});
             int place = int(enemies.size()) + 1;

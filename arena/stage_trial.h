@@ -6,8 +6,8 @@
 
 // A hero dressed for his level. Weapon kind 0 is the best that he can carry.
 Fighter heroFor(const localserver::Content& content, int no, int level, int weaponKind = 0);
-// A stage's enemies and rule; the party is still missing.
-BattlePlan stagePlan(const localserver::Content& content, const Value& stage);
+// A stage's enemies and rule; the party is still missing. Level 0 is the stage's own.
+BattlePlan stagePlan(const localserver::Content& content, const Value& stage, int level = 0);
 
 // Prints a line for each stage of the campaign: victories, stars, seconds. The five who joined last fight, at
 // the stage's own level and with AUTO on.

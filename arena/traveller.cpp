@@ -18,6 +18,7 @@ namespace {
 
 constexpr const char* identity = "AAAAAAAA-0000-4000-8000-000000000001-1700000000";
 constexpr std::int64_t firstMorning = 1704070800;  // a Monday, 10 o'clock in Japan
+constexpr int untilRested = 5 * 3600;              // when he is out of stamina
 constexpr std::size_t lessons = 4;                 // the first stages, to which nobody comes along
 
 std::filesystem::path emptyFolder() {
@@ -66,11 +67,11 @@ std::string tallyOf(const std::map<int, int>& counts) {
 
 }  // namespace
 
-Traveller::Traveller(unsigned seed, int fightsADay)
+Traveller::Traveller(unsigned seed, Habits habits)
     : folder_(emptyFolder()),
       content_(CONTENT_FOLDER),
       server_({folder_ / "state", CONTENT_FOLDER, folder_ / "downloads"}),
-      fightsADay_(fightsADay) {
+      habits_(habits) {
     server_.seed(seed);
     server_.order(Value::parse(skipTutorial));
     server_.setClock([] { return firstMorning; });
@@ -150,7 +151,7 @@ std::vector<Value> Traveller::partyFor(int rules) {
         all, [&](const Value& hero) { return !isUseless(content_, hero, rules); });
     std::vector<Value> party(all.begin(), all.begin() + std::min(places, all.size()));
     all.erase(useless.begin(), useless.end());
-    Value helper = won_.size() < lessons ? Value() : helperFor(rules);
+    Value helper = won_.size() < lessons || habits_.isLoner ? Value() : helperFor(rules);
     if (party.size() == places && party.back()["power"].whole() < helper["power"].whole()) party.pop_back();
     if (party.size() < places && !helper.isAbsent()) party.push_back(helper);
     if (std::ranges::none_of(party, canHeal) && party.size() == places)
@@ -207,7 +208,7 @@ BattlePlan Traveller::begin(Quest quest, const std::vector<Value>& party) {
     std::string text;
     while ((text = send(quest_.script, "t@start&mid@MID&cid@" + quest_.id)).find("stamina") !=
            std::string::npos)
-        sleep();
+        rest(untilRested);
     Value reply = Value::parse(text), waves = Value::parse(reply["wave"].text(""));
     if (!isOk(reply)) throw std::runtime_error(quest_.mode + " " + quest_.id + ": " + text);
 
@@ -243,7 +244,7 @@ BattlePlan Traveller::begin(Quest quest, const std::vector<Value>& party) {
 void Traveller::leave(const BattleOutcome& outcome, int seconds) {
     pass(seconds);
     report(outcome);
-    if (++fightsToday_ == fightsADay_) sleep();
+    if (++fightsToday_ == habits_.fightsADay) sleep();
 }
 
 void Traveller::report(const BattleOutcome& outcome) {
@@ -267,7 +268,7 @@ void Traveller::takeRewards(const Value& reply) {
     if (quest_.mode == "campaign") won_.insert(localserver::wholeNumber(quest_.id));
     if (quest_.mode == "ordeal") wonSpecials_[quest_.id]++;
     level_ = reply["levelup"]["aLv"].whole(reply["lv"].whole(level_));
-    visitTown();
+    if (++victories_ % victoriesAWalk == 0) visitTown();
 }
 
 Fought fightOut(const BattlePlan& plan) {

@@ -1,6 +1,7 @@
 // Traveller: a sensible player. He speaks with the local server as the client does: takes a helper along and
 // what his heroes find, draws when it is free or when he can pay, puts on the best gear and lets it grow. The
-// server's clock goes on by the length of his fights, and by a night's sleep when he is tired.
+// server's clock goes on by the length of his fights, and by a night's sleep when he is tired. A loner takes
+// no helper along.
 //
 //     Traveller traveller(1);
 //     while (int stage = traveller.nextStage()) {
@@ -19,9 +20,13 @@
 
 class Traveller {
 public:
-    static constexpr int fightsOfDay = 8;  // then he has other things to do
+    struct Habits {
+        int fightsADay = 8;  // then he has other things to do; 0: he is never tired
+        bool isLoner = false;
+    };
 
-    explicit Traveller(unsigned seed, int fightsADay = fightsOfDay);
+    explicit Traveller(unsigned seed) : Traveller(seed, Habits{}) {}
+    Traveller(unsigned seed, Habits habits);
     ~Traveller();
 
     // The next open stage that he has not won yet, 0 when there is none.
@@ -61,6 +66,7 @@ public:
 
 private:
     static constexpr std::size_t places = 5;  // in a party
+    static constexpr int victoriesAWalk = 2;  // to town
 
     // A fight as the scripts of the server know it.
     struct Quest {
@@ -94,6 +100,7 @@ private:
     void claimMissions();
     void draw();
     void putOnTheBest();
+    void putOnWhatIsNew();
     void buyMissingGear();
     void sellOldGear();
     void tendGear();
@@ -103,11 +110,12 @@ private:
     const std::filesystem::path folder_;
     localserver::Content content_;
     LocalServer server_;
-    const int fightsADay_;
+    const Habits habits_;
     int account_ = 0, level_ = 1, power_ = 0;
     Quest quest_;  // of the open fight
     BattlePlan plan_;
     int fightsToday_ = 0;
+    int newestPiece_ = 0, victories_ = 0;
     std::set<int> won_, givenUp_;
     std::map<std::string, int> wonSpecials_, lostSpecials_;  // by id: how often; his level then
 };

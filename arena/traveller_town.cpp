@@ -28,7 +28,7 @@ void Traveller::visitTown() {
     claimMissions();
     draw();
     send("present.php", "t@allget&mid@MID");
-    putOnTheBest();
+    putOnWhatIsNew();
     buyMissingGear();
     sellOldGear();
     tendGear();
@@ -63,6 +63,16 @@ void Traveller::draw() {
 void Traveller::putOnTheBest() {
     for (const Value& hero : heroes())
         send("equipment.php", "t@recommendEq&mid@MID&heroNO@" + hero["no"].text("") + "&check@0");
+}
+
+// What hangs on the wall doesn't grow, so only a new piece can be better than what they wear.
+void Traveller::putOnWhatIsNew() {
+    int newest = 0;
+    Value pieces = ask("localdbgetfunc.php", "t@getEquips&mid@MID");
+    for (const Value& piece : pieces.items())
+        newest = std::max(newest, piece["id"].whole());
+    if (newest > newestPiece_) putOnTheBest();
+    newestPiece_ = newest;
 }
 
 void Traveller::buyMissingGear() {

@@ -18,7 +18,7 @@ struct Day {
 
 class KeenPlayer {
 public:
-    explicit KeenPlayer(unsigned seed) : traveller_(seed, neverTired) {}
+    explicit KeenPlayer(unsigned seed) : traveller_(seed, {.fightsADay = 0}) {}
 
     void play(Day& day) {
         constexpr int hour = 3600, pause = 5 * hour, night = 24 * hour - sittings * pause;
@@ -40,7 +40,7 @@ public:
     }
 
 private:
-    static constexpr int neverTired = 0, mostDefeats = 3;
+    static constexpr int mostDefeats = 3;
 
     // One fight of whatever he likes best now; false when he can't or won't.
     bool fight(Day& day) {
@@ -88,13 +88,14 @@ private:
     int defeats_ = 0;  // in a row
 };
 
-std::string wantsOf(const Day& day) {
+// Who has spent all his gold on skills has not missed any.
+std::string wantsOf(const Day& day, const Day& before) {
     constexpr int fewFights = 9, manyDefeats = 6;
     constexpr double priceOfDraw = 1000;
     std::string wants;
     if (!day.firstVictories) wants += "  nothing new";
     if (day.fights < fewFights * day.players) wants += "  stamina";
-    if (day.gold < priceOfDraw * day.players) wants += "  gold";
+    if (day.gold < priceOfDraw * day.players && day.skills <= before.skills) wants += "  gold";
     if (day.defeatsInARow >= manyDefeats) wants += "  hope";
     return wants;
 }
@@ -115,6 +116,6 @@ void printWeeks(unsigned firstPlayer, unsigned lastPlayer) {
         std::printf("%3zu  %5.0f  %6.0f  %6.0f  %3.0f%%  %15.1f  %5.0f%%  %4.0f  %4.0f%s\n", i + 1,
                     mean(day.level), mean(day.stages), mean(day.fights),
                     100.0 * day.lost / std::max(1, day.fights), mean(day.firstVictories), mean(day.skills),
-                    mean(day.gold), mean(day.gems), wantsOf(day).c_str());
+                    mean(day.gold), mean(day.gems), wantsOf(day, i ? calendar[i - 1] : Day()).c_str());
     }
 }

@@ -11,7 +11,8 @@ bool recoverStamina(Call& call);
 // False, and nothing taken, when there is too little.
 bool spendStamina(Call& call, int points);
 
-// The level-up record of several replies; absent when the party's level stayed the same.
+// A new level brings some stamina, too. The level-up record of several replies; absent when the party's level
+// stayed the same.
 Value addPartyExp(Call& call, int exp);
 
 // EXP for a hero or a piece of equipment, up to the party's cap.

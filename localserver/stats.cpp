@@ -250,6 +250,11 @@ int partyExp(const Content& content, int level) {
     return content.table("csv/lvexptable")[level]["exp"].whole();
 }
 
+int victoryExp(const Content& content, int level) {
+    double victories = 2 + level / 8.0;
+    return int(partyExp(content, level) / victories);
+}
+
 int proficiencyExp(const Content& content, int level) {
     return content.table("csv/heroexptable")[level]["exp"].whole();
 }

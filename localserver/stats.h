@@ -43,6 +43,9 @@ int powerOf(const Value& stats);
 
 // Levels: EXP from a level to the next, 0 at the top.
 int partyExp(const Content& content, int level);
+// What a victory over enemies of that level brings the party: its first levels take two victories each, those
+// around 24 five, around 40 seven.
+int victoryExp(const Content& content, int level);
 int proficiencyExp(const Content& content, int level);
 // The highest proficiency of equipment at a party level.
 int proficiencyCap(const Content& content, int partyLevel);

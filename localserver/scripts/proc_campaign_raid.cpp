@@ -28,7 +28,7 @@ Value run(Call& call, const Value& stage) {
             }
         }
     call.player.money += gold;
-    Value result = Value::object({{"exp", partyExp(call.world.content, level) / 2}, {"gold", gold}});
+    Value result = Value::object({{"exp", victoryExp(call.world.content, level)}, {"gold", gold}});
     if (!drop.empty()) result.set("drop", drop);
     return result;
 }

@@ -252,6 +252,7 @@ void TestMotion::pressChara(std::size_t place) {
     if (no > firstMonster) charaData_.worn = {-1, -1, -1};
     makeCharactor();
     makeEquipList();
+    makeMotionList(false);
     addSummary();
 }
 

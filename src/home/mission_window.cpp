@@ -18,7 +18,7 @@ namespace {
 
 struct TabKind {
     const char *label, *image, *script, *heading;
-    bool isByNumber;  // its missions are sorted and claimed by their number
+    bool isByNumber;  // its missions are sorted by their number
 };
 
 // By MissionWindow::Tab.
@@ -89,13 +89,12 @@ void MissionWindow::openMissionTab(Tab tab) {
 }
 
 void MissionWindow::askWhetherAnyWaits(std::function<void(bool waits)> onAnswer, Tab from) {
-    home_.ask(tabs[from].script, command("homeCheck"),
-              [=, this](const Value& reply) {
-                  bool waits = reply["flag"].whole() == 1;
-                  if (waits || from == event) return onAnswer(waits);
-                  askWhetherAnyWaits(onAnswer, Tab(from + 1));
-              },
-              {.onRefusal = [](const Value&) {}, .loading = false});
+    auto hear = [=, this](const Value& reply) {
+        bool waits = reply["flag"].whole() == 1;
+        if (waits || from == event) return onAnswer(waits);
+        askWhetherAnyWaits(onAnswer, Tab(from + 1));
+    };
+    home_.ask(tabs[from].script, command("homeCheck"), hear, {.onRefusal = hear, .loading = false});
 }
 
 void MissionWindow::show(const Value& reply) {
@@ -110,10 +109,11 @@ void MissionWindow::show(const Value& reply) {
                                         .rowHeight = hasLimits ? 75.0 : 65.0,
                                         .foot = 70,
                                         .bar = ScrollView::Bar{10, white, 6, Color{71, 71, 71}}});
-    shownAt_ = gameTime();
+    isEntering_ = true;
     fillList(list, std::move(missions), [this](const Ref<Group>& row, const Mission& mission, std::size_t i) {
         showRow(row, mission, i);
     });
+    isEntering_ = false;
     addTabs();
     setTitle(window_, "mission");
     setBackButton(window_, [this](PressEvent&) { del(window_); });
@@ -141,8 +141,7 @@ void MissionWindow::markTab(Tab tab, const Ref<Group>& button) {
 }
 
 void MissionWindow::showRow(const Ref<Group>& row, const Mission& mission, std::size_t index) {
-    // Rows that come into view later are there at once.
-    bool isNew = gameTime() == shownAt_ && double(index) < slidingRows;
+    bool isNew = isEntering_ && double(index) < slidingRows;
     auto base = setImage(row, "image/ui/base/base.png", 0, 0, 0.5);
     addWords(row, mission);
     if (mission.state == Mission::State::claimed) {

@@ -33,6 +33,6 @@ private:
     MainScreen& home_;
     std::function<void()> onClaimed_;
     Tab tab_ = daily;
-    double shownAt_ = 0;
+    bool isEntering_ = false;  // rows that come into view later are there at once
     Ref<Group> window_;
 };

@@ -2,6 +2,8 @@
 
 #include "engine/tween.h"
 #include "home/news_memory.h"
+#include "server/download_records.h"
+#include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
 #include "shell/now_loading.h"
@@ -19,7 +21,6 @@ namespace {
 
 constexpr double width = 290, height = 400, top = -height / 2;
 constexpr double bannerWidth = 260, bannerHeight = 85;
-constexpr int newsPictures = 9;  // their group among the downloads
 
 struct News {
     int id;
@@ -253,7 +254,10 @@ void NewsWindow::backToList() {
 
 void NewsWindow::fetchPictures(std::function<void()> onDone) {
     hasFetched_ = true;
-    networkFileDL({newsPictures}, false, std::move(onDone));
+    networkFileDL({newsPictures}, true, [onDone = std::move(onDone)] {
+        checkBGM("home");  // downloads have a music of their own
+        onDone();
+    });
 }
 
 }  // namespace

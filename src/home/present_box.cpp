@@ -55,9 +55,11 @@ void PresentBox::show(const Value& reply) {
     setImage(box_, "image/ui/crusade/drop_detail.png", 160, 82, 0.5);
     newLabel(box_, mode_ == Mode::history ? "プレゼント受け取り履歴" : "プレゼント", 160, 82, 18);
     list_ = RowList::make(box_, {.area = {160, 100, screenWidth - 28, 285}, .rowHeight = 50, .foot = 80});
+    isEntering_ = true;
     fillList(list_, presentsOf(reply), [this](const Ref<Group>& row, const Present& present, std::size_t i) {
         showRow(row, present, i);
     });
+    isEntering_ = false;
     addNote(reply);
     addButtons();
 }
@@ -94,14 +96,14 @@ void PresentBox::showRow(const Ref<Group>& row, const Present& present, std::siz
     leftText(body, present.name(), -92, -11, 12, tone::ink, 110);
     leftText(body, present.text, -92, 8, 11, tone::ink, 185);
     if (game.DEVELOPER == 1) leftText(body, std::to_string(present.id), -95, 17, 8, {70, 70, 70});
-    rightText(body, present.getTime, isHistory ? 136 : 93, -13, 8);
+    rightText(body, present.getTime, isHistory ? 136 : 90, -13, 8);
     if (!isHistory) {
-        rightText(body, present.viewlimit, 93, -4, 8);
+        rightText(body, present.viewlimit, 90, -4, 8);
         auto button = setImage(body, "image/ui/button/kobetsu_get.png", 0, 0, 0.5);
         placeRight(button, base->shownWidth() / 2 - 4);
         Push(button, [this, id = present.id](PressEvent&) { receive(id); });
     }
-    if (double(index) < slidingRows) slideIn(row, index);
+    if (isEntering_ && double(index) < slidingRows) slideIn(row, index);
 }
 
 void PresentBox::flipMode() { reload(mode_ == Mode::waiting ? Mode::history : Mode::waiting); }

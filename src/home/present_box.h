@@ -31,6 +31,7 @@ private:
     MainScreen& home_;
     std::function<void()> onReceived_;
     Mode mode_ = Mode::waiting;
+    bool isEntering_ = false;  // rows that come into view later are there at once
     Ref<Group> box_;
     Ref<RowList> list_;
 };

@@ -74,6 +74,8 @@ RoomLink::RoomLink(RoomService& service, const RoomKeys& keys) : service_(servic
              },
          .userLeft =
              [this](const std::string& user, const std::string& room) {
+                 // Away for too long: the service has given the own seat to somebody else.
+                 if (accountOf(user) == std::to_string(userID_)) return loseRoom();
                  if (auto hear = listeners_.enemyLeftFunc) hear(user, room);
              }});
     onSystemEvent([](SystemEvent event) {
@@ -133,7 +135,8 @@ void RoomLink::onConnection(RoomResult result) {
 bool RoomLink::retry() {
     if (authErrCnt_ >= mostRetries) return false;
     int tries = authErrCnt_ + 1;
-    exitRoom(true);
+    leaveRoom(true);
+    disconnect();
     authErrCnt_ = tries;
     userID_ = lastUser_;
     service_.initialise(keys_.key, keys_.secret);
@@ -235,6 +238,15 @@ void RoomLink::createRoomToJoin(const NewRoom& room, OnJoined onJoined) {
 }
 
 void RoomLink::exitRoom(bool disconnectToo, bool notify) {
+    // Nobody waits for a room any more.
+    proccessed_ = false;
+    endFunc_ServerConnect_ = {};
+    endFunc_JoinRoom_ = {};
+    leaveRoom(notify);
+    if (disconnectToo) disconnect();
+}
+
+void RoomLink::leaveRoom(bool notify) {
     if (!nowRoomID_.empty()) {
         if (isHost_ && notify) send(Value::object({{"mid", userID_}, {"roomDelete", 1}}), true);
         service_.unsubscribe(nowRoomID_);
@@ -245,7 +257,6 @@ void RoomLink::exitRoom(bool disconnectToo, bool notify) {
     hostedRoom_.clear();
     nowRoomID_.clear();
     nowOwnerID_.clear();
-    if (disconnectToo) disconnect();
 }
 
 // --- words -----------------------------------------------------------------------------------------------

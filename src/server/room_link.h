@@ -62,6 +62,7 @@ private:
     void connect(const std::string& name);
     void onConnection(RoomResult result);
     bool retry();
+    void leaveRoom(bool notify);
     void loseRoom();
     void join(const Entry& entry);
     void onJoined(RoomResult result, const std::string& room);

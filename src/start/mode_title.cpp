@@ -165,7 +165,6 @@ void Title::start() {
 
     gm.sound->play("sound/ui/title.wav");
     if (prompt_) prompt_->visible = false;
-    gm.nowLoading->playFunc();
     bool needsAll = !tutorialEndCheck() || login_->campState() >= campStateOfAllAssets;
     download(needsAll ? std::vector{5, 6, 8, 9} : std::vector{5, 6}, [this] { leave(); });
 }
@@ -191,7 +190,6 @@ void Title::redownload() {
         {"はい", "いいえ"}, [this](int selected) {
             if (selected != 0) return;
             phase_ = Phase::busy;
-            gm.nowLoading->playFunc();
             for (int group : fileGroups)
                 forgetDownloads(group);
             dataSaveSys("lastChap", "", true);

@@ -21,7 +21,10 @@ void addButton(const Ref<Group>& parent, const std::string& label, double size, 
     Push(button, [onPush = std::move(onPush)](PressEvent&) { onPush(); });
 }
 
-void openPrivacyPolicy() { openPage(game.APPMASTERS["ppurlausp"].text("")); }
+void openPrivacyPolicy() {
+    std::string page = game.APPMASTERS["ppurlausp"].text("");
+    if (!page.empty()) openPage(page);
+}
 
 }  // namespace
 

@@ -109,6 +109,7 @@ void Downloading::start() {
         if (self->visit_->ended()) self->abandon();
     });
     keepScreenOn(true);
+    overlay().playFunc();
     layer()->clear();
     layer()->visible = true;
     gameMaster().bgm->loadPlay("bgm/M1.wav", 1);
@@ -140,9 +141,9 @@ void Downloading::takeList(const ReplyEvent& event) {
     }
     bool hasAssets = std::ranges::any_of(
         files_, [](const ListedFile& file) { return file.group() != masters && file.type != music; });
-    if (isAlone(music)) return askBeforeMusic();
-    if (!hasAssets) return begin(false);
+    if (!hasAssets && !isAlone(music)) return begin(false);
     overlay().stopFunc();
+    if (isAlone(music)) return askBeforeMusic();
     isAlone(newsPictures) ? begin(true) : askForWifi();
 }
 

@@ -44,7 +44,7 @@ protected:
         Lockstep lockstep;
     };
 
-    Pair() {
+    explicit Pair(double health = 1e6) : health_(health) {
         one = std::make_unique<Side>(*this, host);
         other = std::make_unique<Side>(*this, guest);
         one->lockstep.open();
@@ -58,7 +58,7 @@ protected:
             drawn.auto_ = drawn.canContinue = false;
             drawn.timeLimit = 3599;
             for (Fighter& hero : drawn.party)
-                hero.hp = hero.maxhp = 1e6;
+                hero.hp = hero.maxhp = health_;
             return drawn;
         }
     }
@@ -71,6 +71,14 @@ protected:
 
     std::vector<Value> said;
     std::unique_ptr<Side> one, other;
+
+private:
+    const double health_;
+};
+
+class WeakPair : public Pair {
+protected:
+    WeakPair() : Pair(1) {}
 };
 
 }  // namespace
@@ -163,4 +171,14 @@ TEST_F(Pair, WhoeverIsMissingAtAWaveIsLeftBehind) {
         one->lockstep.step();
     EXPECT_TRUE(one->lockstep.isRunning());
     EXPECT_TRUE(other->lockstep.isAlone());
+}
+
+TEST_F(WeakPair, WhoeverLeadsNextCountsOnToTheEnd) {
+    for (int i = 0; i < 6000 && other->lockstep.secondsLeft() != 8; i++)
+        steps(1);
+    ASSERT_EQ(other->lockstep.secondsLeft(), 8);
+    one->lockstep.handOver();
+    steps(60);
+    EXPECT_TRUE(other->lockstep.isHost());
+    EXPECT_NEAR(other->lockstep.secondsLeft(), 7, 1);
 }

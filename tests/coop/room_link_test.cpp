@@ -85,6 +85,29 @@ TEST_F(Door, ABrokenLineIsMendedWithoutAWord) {
     EXPECT_EQ(getRoomLink().getRoomID(), "");
 }
 
+TEST_F(Door, WhoeverTurnsBackOnTheWayInMayComeAgain) {
+    RoomLink& link = getRoomLink();
+    bool hasAnswer = false;
+    link.enterRoom({.id = self(), .type = "quick"},
+                   [&](RoomResult, const std::string&) { hasAnswer = true; });
+    link.exitRoom(true);
+    game.frames(60);
+    EXPECT_FALSE(hasAnswer);
+    link.enterRoom({.id = self(), .type = "quick"},
+                   [&](RoomResult, const std::string&) { hasAnswer = true; });
+    EXPECT_TRUE(game.until([&] { return hasAnswer; }, 300));
+}
+
+TEST_F(Door, WhoeverLosesHisSeatHearsOfIt) {
+    std::string room = gather();
+    bool isLost = false;
+    getRoomLink().setNotificationListner({.resumeDisconnectFunc = [&] { isLost = true; }});
+    // As the service does after three silent minutes.
+    game.server().rooms().answer(self(), Value::object({{"do", "leave"}, {"id", room}}));
+    EXPECT_TRUE(game.until([&] { return isLost; }, 60));
+    EXPECT_EQ(getRoomLink().getRoomID(), "");
+}
+
 TEST_F(Door, AGuestWhoLooksAwayLosesHisPlace) {
     Member host(game, 1);
     host.makeRoom();

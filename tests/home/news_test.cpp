@@ -3,6 +3,7 @@
 #include "home/news_memory.h"
 #include "home/news_window.h"
 #include "localserver/server.h"
+#include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "tests/played.h"
 
@@ -61,6 +62,7 @@ protected:
 TEST_F(News, AreNewOnce) {
     open();
     EXPECT_GE(marks(), 3);
+    EXPECT_EQ(gameMaster().bgm->filename, "bgm/home.wav") << "not that of the pictures' download";
     tap("batu");
     EXPECT_FALSE(isOpen());
     EXPECT_EQ(done, 1);

@@ -49,7 +49,7 @@ bool Lockstep::isHostSilent() const { return heldSteps_ >= fps && !isAlone_; }
 int Lockstep::secondsLeft() const {
     if (!shared_.isPartyDown()) return -1;
     if (!isHost() && !isAlone_) return countDownLoad_;
-    return (stepsToEnd_.value_or(dissolveTime * fps) + fps - 1) / fps;
+    return (stepsToEnd_.value_or(countDownLoad_ * fps) + fps - 1) / fps;
 }
 
 // --- one step --------------------------------------------------------------------------------------------
@@ -150,10 +150,12 @@ void Lockstep::reviveAll(int mid) {
 void Lockstep::countDown() {
     if (!shared_.isPartyDown()) {
         stepsToEnd_.reset();
+        countDownLoad_ = dissolveTime;
         return;
     }
     if (!isHost() && !isAlone_) return;
-    stepsToEnd_ = stepsToEnd_.value_or(dissolveTime * fps) - 1;
+    // Whoever leads from now on, or is alone, counts on from the last word of the host.
+    stepsToEnd_ = stepsToEnd_.value_or(countDownLoad_ * fps) - 1;
 }
 
 // --- before a wave ---------------------------------------------------------------------------------------

@@ -6,7 +6,6 @@
 #include "shell/now_loading.h"
 #include "shell/shields.h"
 #include "ui/hero_thumb.h"
-#include "ui/notice.h"
 #include "ui/push.h"
 #include "ui/title.h"
 #include "ui/window.h"
@@ -62,7 +61,7 @@ void askInvite(const Ref<Group>& layer, const std::string& request, std::functio
         if (!event.saysError() && reply.isObject()) return show(reply);
         if (how.onRefused) how.onRefused();
         for (const InviteRefusal& refusal : how.refusals)
-            if (event.response.find(refusal.word) != std::string::npos) return makeNotice(refusal.text);
-        makeNotice("通信エラーが発生しました");
+            if (event.response.find(refusal.word) != std::string::npos) return how.tell(refusal.text);
+        how.tell("通信エラーが発生しました");
     });
 }

@@ -5,6 +5,7 @@
 #include "engine/value.h"
 #include "shell/command.h"
 #include "ui/general_button.h"
+#include "ui/notice.h"
 
 #include <functional>
 #include <string>
@@ -30,6 +31,7 @@ struct InviteRefusal {
 struct InviteAsking {
     std::vector<InviteRefusal> refusals = {};
     std::function<void()> onRefused = {};  // before the notice
+    std::function<void(const std::string& text)> tell = makeNotice;
 };
 // `show` comes with a usable reply, while the layer is still there.
 void askInvite(const Ref<Group>& layer, const std::string& request, std::function<void(const Value&)> show,

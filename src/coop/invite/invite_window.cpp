@@ -121,13 +121,13 @@ void InviteWindow::addListing(const Ref<Group>& window, bool isListed) {
     });
 }
 
-// In place of the list that was open.
+// In place of the list that was open, and beneath a letter that could not be sent.
 Ref<RowList> InviteWindow::openList(const std::string& title) {
-    del(confirm_);
     del(list_);
     list_ = newInviteLayer(base_);
     auto window = newInviteWindow(list_, title, listWidth, listHeight,
                                   [self = shared_from_this()] { del(self->list_); });
+    if (alive(confirm_)) confirm_->toFront();
     return RowList::make(window, {.area = {0, 42 - listHeight / 2, 288, 290}, .rowHeight = 70});
 }
 
@@ -281,12 +281,13 @@ void InviteWindow::showLetter(const Value& reply, const Value::Members& who) {
 
 void InviteWindow::sendLetter(const Value::Members& who) {
     auto self = shared_from_this();
-    askInvite(base_, command("inviteMail", who),
-              [self](const Value& reply) {
-                  del(self->confirm_);
-                  self->loadMembers(reply["result"].text("") == "ok" ? getTextData(600051) : "");
-              },
-              {.refusals = letterRefusals()});
+    askInvite(
+        base_, command("inviteMail", who),
+        [self](const Value& reply) {
+            del(self->confirm_);
+            self->loadMembers(reply["result"].text("") == "ok" ? getTextData(600051) : "");
+        },
+        {.refusals = letterRefusals(), .tell = [self](const std::string& text) { self->loadMembers(text); }});
 }
 
 void InviteWindow::askToRemove(const Value& member) {
