@@ -121,12 +121,14 @@ Value gachaList(Call& call) {
     return ok({{"data", list}});
 }
 
-Value rollGacha(Call& call, int id, int draws) {
+Value rollGacha(Call& call, int id, int draws, bool mustBeFree) {
     for (const Value& gacha : call.world.content.page("gacha").items()) {
         const Value& price = gacha["price"][std::to_string(draws)];
         if (gacha["id"].whole() != id || price.isAbsent()) continue;
         if (draws == 1 && freeDraws(call, gacha).isReady())
             useFreeDraw(call, gacha);
+        else if (mustBeFree)
+            return refuse("free");
         else if (std::string missing = pay(call, gacha, price); !missing.empty())
             return refuse(missing);
         std::vector<Pool> pools = poolsOf(call.world.content, gacha);

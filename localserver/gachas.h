@@ -17,7 +17,8 @@ int drawFrom(const std::vector<Pool>& pools, Draws& draws);
 // The lobby's reply with all running gachas.
 Value gachaList(Call& call);
 bool isFreeDrawReady(Call& call);
-Value rollGacha(Call& call, int gacha, int draws);
+// A player who was promised a free draw pays for none: another device may have used it meanwhile.
+Value rollGacha(Call& call, int gacha, int draws, bool mustBeFree);
 
 // Puts drawn items into the possessions, or into the present box when there is no room. The reply of a draw.
 Value handOut(Call& call, const std::vector<int>& items);

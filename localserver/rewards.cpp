@@ -46,7 +46,8 @@ Value growPiece(Call& call, const Value& piece, int exp) {
 Value growHero(Call& call, Value hero, int exp) {
     addLevels(call, hero, exp);
     hero = call.own.saveHero(hero);
-    return Value::object({{"aLv", hero["lv"]}, {"aexp", hero["exp"]}, {"power", hero["power"]}});
+    return Value::object(
+        {{"aLv", hero["lv"]}, {"aexp", hero["exp"]}, {"power", hero["power"]}, {"maxhp", hero["maxhp"]}});
 }
 
 void growParty(Call& call, const std::vector<Value>& heroes, int exp, Value& reply) {
@@ -72,9 +73,11 @@ void raiseRank(Call& call, const std::vector<Value>& heroes, Value& reply) {
         if (rank >= highest || !call.own.take(memory, needed)) continue;
         hero.set("rank", rank + 1);
         hero = call.own.saveHero(hero);
-        reply.set("heroRankUp",
-                  Value::object(
-                      {{"hero", no}, {"rank", rank + 1}, {"useInfo", needed}, {"apower", hero["power"]}}));
+        reply.set("heroRankUp", Value::object({{"hero", no},
+                                               {"rank", rank + 1},
+                                               {"useInfo", needed},
+                                               {"apower", hero["power"]},
+                                               {"maxhp", hero["maxhp"]}}));
         return;
     }
 }

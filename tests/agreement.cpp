@@ -6,18 +6,9 @@
 #include "server/remote_table.h"
 #include "shell/command.h"
 #include "shell/game_state.h"
-#include "shell/text_helpers.h"
 #include "tests/harness.h"
 
 namespace {
-
-Value ask(Harness& player, const std::string& script, const std::string& wish) {
-    static int wishes = 0;
-    WebRequest request = {.url = scriptURL(script),
-                          .headers = {{"Request-Id", "agreement-" + std::to_string(++wishes)}},
-                          .body = escape(command(wish)) + "=" + game.UDID};
-    return Value::parse(player.server().answer(toServer(request)).body);
-}
 
 // What is used up or sold may be missing on one side.
 bool isOwned(const Value& row) { return row["qty"].num(1) > 0 && row["viewflag"].num(1) > 0; }
@@ -66,15 +57,15 @@ std::vector<std::string> disagreements(Harness& player) {
     player.until([] { return openRequests() == 0; });
     if (!game.LEVEL) return {};  // nobody has logged in
     Comparison comparison;
-    Value status = ask(player, "playerdata_proc.php", "mainStatus");
+    Value status = player.askElsewhere("playerdata_proc.php", command("mainStatus"));
     const std::pair<const char*, const char*> numbers[] = {
         {"MONEY", "money"}, {"GEM", "gem"}, {"CRUSADECOIN", "crusadeCoin"}, {"STAMINA", "stamina"},
 
         {"LEVEL", "lv"},    {"EXP", "exp"}, {"EQUIPMAX", "equipMax"}};
     for (const auto& [member, field] : numbers)
         comparison.compare(member, player.get(member), status[field]);
-    comparison.compare("items", "no", ask(player, "localdbgetfunc.php", "getItems"));
-    comparison.compare("heroes", "no", ask(player, "localdbgetfunc.php", "getHeros"));
-    comparison.compare("equips", "id", ask(player, "localdbgetfunc.php", "getEquips"));
+    comparison.compare("items", "no", player.askElsewhere("localdbgetfunc.php", command("getItems")));
+    comparison.compare("heroes", "no", player.askElsewhere("localdbgetfunc.php", command("getHeros")));
+    comparison.compare("equips", "id", player.askElsewhere("localdbgetfunc.php", command("getEquips")));
     return comparison.found;
 }

@@ -11,8 +11,10 @@
 #include "localserver/server.h"
 #include "server/local_store.h"
 #include "server/room_link.h"
+#include "shell/command.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
+#include "shell/text_helpers.h"
 #include "shell/view.h"
 #include "tests/battle/fight_screen.h"
 #include "tests/ui/gallery.h"
@@ -79,11 +81,11 @@ Harness::Harness(Options options) : folder_(freshFolder()) {
     const std::filesystem::path output = OUTPUT_FOLDER;
     if (options.documents.empty()) options.documents = folder_ / "documents";
     if (options.serverState.empty()) options.serverState = folder_ / "server";
-    engine_ = std::make_unique<Engine>(Engine::Options{
-        .folders = {options.documents, output / "app", folder_ / "temporary"},
-        .headless = true,
-        .width = options.width,
-        .height = options.width * 3 / 2});
+    engine_ = std::make_unique<Engine>(
+        Engine::Options{.folders = {options.documents, output / "app", folder_ / "temporary"},
+                        .headless = true,
+                        .width = options.width,
+                        .height = options.width * 3 / 2});
     if (options.server.empty())
         beginServer(options);
     else
@@ -274,6 +276,14 @@ Value Harness::get(const std::string& name) const {
     for (const auto& [member, value] : members)
         if (name == member) return value;
     return {};
+}
+
+Value Harness::askElsewhere(const std::string& script, const std::string& request) {
+    static int wishes = 0;
+    WebRequest sent = {.url = scriptURL(script),
+                       .headers = {{"Request-Id", "elsewhere-" + std::to_string(++wishes)}},
+                       .body = escape(request) + "=" + game.UDID};
+    return Value::parse(server_->answer(toServer(sent)).body);
 }
 
 bool Harness::shot(const std::filesystem::path& file) { return engine_->savePicture(file); }

@@ -99,6 +99,8 @@ public:
     std::vector<Heard> heard() { return std::exchange(heard_, {}); }
 
     LocalServer& server() { return *server_; }
+    // What another device of the same player asks.
+    Value askElsewhere(const std::string& script, const std::string& request);
     // The rooms of this process, where others may join the player.
     localserver::RoomExchange& rooms() { return *rooms_; }
 

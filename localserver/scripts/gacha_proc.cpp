@@ -6,7 +6,9 @@ namespace localserver {
 namespace {
 
 Value check(Call& call) { return gachaList(call); }
-Value roll(Call& call) { return rollGacha(call, call.whole("gid"), call.whole("cnt")); }
+Value roll(Call& call) {
+    return rollGacha(call, call.whole("gid"), call.whole("cnt"), call.whole("free") == 1);
+}
 
 }  // namespace
 

@@ -41,11 +41,11 @@ public:
         }
     }
 
+    bool isFree() const { return !isTaken_ && !first_; }
+
     const int left, top;
 
 private:
-    bool isFree() const { return !isTaken_ && !first_; }
-
     const int width_, height_;
     Space* const whole_;
     bool isTaken_ = false;
@@ -58,8 +58,9 @@ constexpr int levels = 3;                // full, half, quarter: art is shown at
 constexpr int step = 1 << (levels - 1);  // places are whole pixels on every level
 constexpr int border = step;
 
-constexpr int usualPages = 6;   // beyond them, pictures that nobody shows give way to others
-constexpr int spareLayers = 2;  // for the moment in which two full screens meet: growing stops the game
+constexpr int letterPages = 2;
+constexpr int usualPages = 7;                // beyond them, pictures that nobody shows give way to others
+constexpr int usualLayers = usualPages + 1;  // for the moment in which two full screens meet
 
 struct Page {
     atlas::Edge kind;  // letters have pages of their own: they stay long, and would leave holes elsewhere
@@ -69,6 +70,7 @@ struct Page {
 // Never destroyed: when the process is ended from outside, pictures may go after everything else.
 std::vector<Page>& pages = *new std::vector<Page>;
 int life = 0;
+int letterPixels = 0;
 GLuint texture = 0;
 int textureLayers = 0;
 
@@ -84,15 +86,16 @@ GLuint makeTexture(int layers) {
     return made;
 }
 
-// An array texture has a fixed number of layers: a larger one takes over what the old one holds.
-void growTexture(int layers) {
-    GLuint larger = makeTexture(layers);
+// An array texture has a fixed number of layers: another one takes over what the old one holds. That stops
+// the game for a moment.
+void resizeTexture(int layers) {
+    GLuint other = makeTexture(layers);
     GLint drawnTo = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &drawnTo);
     GLuint reader = 0;
     glGenFramebuffers(1, &reader);
     glBindFramebuffer(GL_FRAMEBUFFER, reader);
-    for (int layer = 0; layer < textureLayers; layer++)
+    for (int layer = 0; layer < std::min(layers, textureLayers); layer++)
         for (int level = 0; level < levels; level++) {
             glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, level, layer);
             int size = atlas::pageSize >> level;
@@ -101,7 +104,7 @@ void growTexture(int layers) {
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(drawnTo));
     glDeleteFramebuffers(1, &reader);
     glDeleteTextures(1, &texture);
-    texture = larger;
+    texture = other;
     textureLayers = layers;
 }
 
@@ -180,13 +183,17 @@ atlas::Part seenPart(const Pixels& pixels) {
             std::min(part.right + border, pixels.width), std::min(part.bottom + border, pixels.height)};
 }
 
+void addPage(atlas::Edge kind) {
+    pages.push_back({kind, std::make_unique<atlas::Space>(0, 0, atlas::pageSize, atlas::pageSize)});
+}
+
 // On the first page of that kind that has room, or on a new one.
 std::pair<int, atlas::Space*> findSpace(int width, int height, atlas::Edge kind) {
     for (std::size_t i = 0; i < pages.size(); i++)
         if (atlas::Space* space = pages[i].kind == kind ? pages[i].space->find(width, height) : nullptr)
             return {int(i), space->take(width, height)};
-    pages.push_back({kind, std::make_unique<atlas::Space>(0, 0, atlas::pageSize, atlas::pageSize)});
-    if (int(pages.size()) > textureLayers) growTexture(textureLayers + 4);
+    addPage(kind);
+    if (int(pages.size()) > textureLayers) resizeTexture(textureLayers + 4);
     return {int(pages.size()) - 1, pages.back().space->take(width, height)};
 }
 
@@ -216,6 +223,7 @@ Place::Place(const Cutout& picture) : life_(life) {
     whole.top = double(space_->top + border - part.top) / pageSize;
     whole.right = whole.left + width / pageSize;
     whole.bottom = whole.top + height / pageSize;
+    if (picture.edge == Edge::clear) letterPixels += pixels_ = largest.width * largest.height;
     bind();
     for (int i = 0; i < levels; i++) {
         const Pixels& level = picture.levels[std::size_t(i)];
@@ -225,16 +233,21 @@ Place::Place(const Cutout& picture) : life_(life) {
 }
 
 Place::~Place() {
-    if (life_ == life) space_->release();
+    if (life_ != life) return;
+    space_->release();
+    letterPixels -= pixels_;
 }
 
 void open() {
-    textureLayers = usualPages + spareLayers;
+    textureLayers = usualLayers;
     texture = makeTexture(textureLayers);
+    for (int i = 0; i < letterPages; i++)
+        addPage(Edge::clear);
 }
 
 void close() {
     pages.clear();
+    letterPixels = 0;
     life++;
     glDeleteTextures(1, &texture);
     texture = 0;
@@ -243,6 +256,16 @@ void close() {
 void bind() { glBindTexture(GL_TEXTURE_2D_ARRAY, texture); }
 
 int pageCount() { return int(pages.size()); }
+
+bool isCrowded(int page) { return page >= usualLayers; }
+
+void giveBack() {
+    while (pageCount() > usualLayers && pages.back().space->isFree())
+        pages.pop_back();
+    if (textureLayers > usualLayers && pageCount() <= usualLayers) resizeTexture(usualLayers);
+}
+
+double pagesOfLetters() { return double(letterPixels) / (pageSize * pageSize); }
 
 bool hasRoom(const Cutout& picture) {
     const Pixels& largest = picture.levels[0];

@@ -11,7 +11,12 @@
 
 namespace {
 
-constexpr std::size_t mostGlyphs = 12000;
+constexpr double mostPages = 1.25;  // beyond them, letters give way that the last frame didn't show
+
+struct Kept {
+    font::Glyph glyph;
+    std::uint64_t lastFrame;
+};
 
 struct Library {
     FT_Library handle = nullptr;
@@ -19,7 +24,8 @@ struct Library {
     std::vector<FT_Face> faces;
 };
 std::optional<Library> library;
-std::unordered_map<std::uint64_t, font::Glyph> glyphs;
+std::unordered_map<std::uint64_t, Kept> glyphs;
+std::uint64_t frame = 0;
 std::unordered_map<char32_t, double> advances;
 
 Library& fonts() {
@@ -127,13 +133,18 @@ const Glyph& outline(char32_t sign, int pixels, double reach) {
     auto eighths = std::uint64_t(bounded(reach * 8, 0, 255));
     std::uint64_t key = std::uint64_t(sign) << 32 | eighths << 16 | std::uint64_t(pixels);
     auto found = glyphs.find(key);
-    if (found != glyphs.end()) return found->second;
-    return glyphs[key] =
-               keep(eighths > 0 ? outlineOf(sign, pixels, double(eighths) / 8) : draw(sign, pixels, 0));
+    if (found != glyphs.end()) {
+        found->second.lastFrame = frame;
+        return found->second.glyph;
+    }
+    Glyph made = keep(eighths > 0 ? outlineOf(sign, pixels, double(eighths) / 8) : draw(sign, pixels, 0));
+    return (glyphs[key] = {std::move(made), frame}).glyph;
 }
 
 void tidy() {
-    if (glyphs.size() > mostGlyphs) glyphs.clear();
+    if (atlas::pagesOfLetters() > mostPages)
+        std::erase_if(glyphs, [](const auto& each) { return each.second.lastFrame < frame; });
+    frame++;
 }
 
 void close() {

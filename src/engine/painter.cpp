@@ -60,6 +60,7 @@ Painter::~Painter() {
 
 void Painter::begin(int width, int height, const Transform& screen, bool clearBackground) {
     font::tidy();
+    tidyPictures();
     width_ = width;
     height_ = height;
     place_ = screen;

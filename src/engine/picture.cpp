@@ -17,6 +17,7 @@ struct Known {
 std::unordered_map<std::string, Known> known;
 std::unordered_map<std::string, std::weak_ptr<const MaskPicture>> masks;
 std::uint64_t uses = 0;
+constexpr std::uint64_t recently = 300;  // uses: the next step of an animation may ask for it again
 
 // Forgets the picture that nobody has shown for the longest time; false when all are in use.
 bool forgetOldest() {
@@ -100,6 +101,14 @@ std::shared_ptr<const Picture> loadPicture(const std::string& file) {
 void forgetPictures() {
     known.clear();
     masks.clear();
+}
+
+void tidyPictures() {
+    std::erase_if(known, [](const auto& each) {
+        const auto& [picture, path, written, lastUse] = each.second;
+        return picture.use_count() == 1 && uses - lastUse > recently && picture->isBurden();
+    });
+    atlas::giveBack();
 }
 
 void forgetPicture(const std::string& file) { known.erase(file); }

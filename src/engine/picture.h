@@ -50,13 +50,19 @@ public:
 
 private:
     Space* space_;
-    int life_;  // of the atlas: a picture may outlive it, and owes the next one nothing
+    int pixels_ = 0;  // of a letter
+    int life_;        // of the atlas: a picture may outlive it, and owes the next one nothing
 };
 
 void open();  // needs a current graphics context
 void close();
 void bind();
 int pageCount();
+// Whether it is one of those that are added only while too many pictures show at once.
+bool isCrowded(int page);
+void giveBack();
+// How much the letters take, in pages.
+double pagesOfLetters();
 // Whether a picture could be added without more memory than is usual.
 bool hasRoom(const Cutout& picture);
 
@@ -72,6 +78,8 @@ public:
 
     // Puts the picture on a page when it is shown for the first time.
     const atlas::Place& place() const;
+    // Nothing is lost when it is forgotten while nobody shows it.
+    bool isBurden() const { return !place_ || atlas::isCrowded(place_->page); }
 
 private:
     mutable std::future<atlas::Cutout> coming_;
@@ -82,6 +90,8 @@ private:
 // while longer, and read anew when the file has changed.
 std::shared_ptr<const Picture> loadPicture(const std::string& file);
 void forgetPictures();
+// Gives back what no screen needs any more: pixels that were never shown, and the room of a crowded moment.
+void tidyPictures();
 // Its file is about to be written anew, perhaps twice within one tick of the disk's clock.
 void forgetPicture(const std::string& file);
 

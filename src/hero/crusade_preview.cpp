@@ -23,7 +23,7 @@ void showCrusadePreview(const Ref<Group>& page, const Value& enemies, const Valu
         auto face = makeHeroThum(page, x, 97, parties[i]["no"], HeroThumbStyle::none());
         scaleToWidth(face, size);
         face->xScale *= -1;
-        PartyMember::Condition left = {parties[i]["hp"].num(0), parties[i]["energy"].num(0)};
+        PartyMember::Condition left = {parties[i]["hp"].num(0), parties[i]["energy"].num(0), true};
         face->changeEffect(left.isDown() ? "" : "enemy");
         addCondition(page, x, left.isDown() ? 97 : 113, size, left, false);
     }

@@ -21,7 +21,11 @@ namespace {
 constexpr double rowWidth = screenWidth - 60;
 constexpr double slidingRows = 7;  // that come in from the side, one after another
 
-const ReasonTexts reasons = {{"open", "すでに受け取り済みです"}, {"none", "プレゼントがありません"}};
+// That nothing waits may stand in a field of its own.
+std::string refusalOf(Value reply) {
+    if (reply.has("none")) reply.set("info", "none");
+    return refusalText(reply, {{"open", "すでに受け取り済みです"}, {"none", "プレゼントがありません"}});
+}
 
 void slideIn(const Ref<Group>& row, std::size_t index) {
     tweenFrom(row, {.time = 100 + 100 * double(index),
@@ -111,7 +115,9 @@ void PresentBox::flipMode() { reload(mode_ == Mode::waiting ? Mode::history : Mo
 void PresentBox::receive(std::optional<int> id) {
     home_.ask("present.php", id ? command("get", {{"pid", *id}}) : command("allget"),
               [this, id](const Value& reply) { showReceived(reply, !id); },
-              {.keep = keepReceived, .reasons = reasons, .isDeed = true});
+              {.keep = keepReceived,
+               .onRefusal = [](const Value& reply) { makeNotice(refusalOf(reply)); },
+               .isDeed = true});
 }
 
 void PresentBox::showReceived(const Value& reply, bool all) {

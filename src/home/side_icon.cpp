@@ -17,10 +17,10 @@ void wink(const Ref<Image>& icon, bool isClosed) {
 }
 
 // Every 5.5 to 23 seconds.
-void keepWinking(const Ref<Image>& icon) {
-    after(3000 + showRandom().between(2500, 20000), icon, [icon] {
-        wink(icon, !press(icon).touchFlag);
-        keepWinking(icon);
+void keepWinking(const Ref<Group>& group, const Ref<Image>& icon) {
+    after(3000 + showRandom().between(2500, 20000), icon, [=] {
+        wink(icon, !press(group).touchFlag);
+        keepWinking(group, icon);
     });
 }
 
@@ -32,16 +32,16 @@ SideIcon::SideIcon(const Ref<Group>& page, const std::string& picture, const std
     image_ = setImage(group_, "image/ui/home/" + picture + ".png", 0, 0, 0.5);
     auto words = newLabel(group_, caption, 0, image_->shownHeight() / 2 + 3, 9);
     words->outline->reach = 1.6;  // the ground behind is bright
-    Push(image_, [onTap = std::move(onTap)](PressEvent&) { onTap(); });
-    keepWinking(image_);
+    Push(group_, [onTap = std::move(onTap)](PressEvent&) { onTap(); });
+    keepWinking(group_, image_);
 }
 
 void SideIcon::close() {
-    press(image_).touchFlag = false;
+    press(group_).touchFlag = false;
     changeEffect(image_);
 }
 
-bool SideIcon::isOpen() const { return press(image_).touchFlag; }
+bool SideIcon::isOpen() const { return press(group_).touchFlag; }
 
 void SideIcon::setMark(bool isShown) {
     del(mark_);

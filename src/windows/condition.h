@@ -5,6 +5,7 @@
 
 struct FighterCondition {
     double hp, energy;  // of 100
+    bool isEnemy = false;
     bool isDown() const { return hp <= 0; }
 };
 

@@ -2,6 +2,7 @@
 #include "localserver/server.h"
 #include "server/local_store.h"
 #include "shell/game_state.h"
+#include "tests/agreement.h"
 #include "tests/engine/folder.h"
 #include "tests/harness.h"
 
@@ -77,6 +78,8 @@ TEST_F(BattleRoad, ARewardWhoseAnswerWasLostComesOnce) {
     ASSERT_TRUE(comesTo("next"));
     double after = game.MONEY;
     EXPECT_GT(after, before);
+    player->open("mode_home");
+    EXPECT_EQ(disagreements(*player), std::vector<std::string>()) << "heroes and pieces have grown";
     startAnew();
     player->comeHome();
     EXPECT_EQ(game.MONEY, after) << "the server knows the same purse";

@@ -146,6 +146,22 @@ TEST_F(Drawing, MorePicturesThanUsualAllShow) {
     auto seen = shot();
     for (int i = 0; i < count; i++)
         EXPECT_NEAR(colorAt(seen, 5 + 10 * i, 100)[0], 10 * i, 1) << i;
+    stage()->clear();
+    // Whoever leaves such a screen looks at other pictures, and their room goes back to the system.
+    for (int i = 0; i < 400; i++)
+        Image::make(stage(), "card.png", 0, 0)->remove();
+    engine->frame();
+    EXPECT_LE(atlas::pageCount(), 8);
+}
+
+TEST_F(Drawing, LettersOfManySizesShareTheirRoom) {
+    for (int size = 10; size < 90; size++) {
+        auto text = Text::make(stage(), "あいうえおかきくけこさしすせそたちつてと", 0, 200, size);
+        text->outline = Text::Outline{{0, 0, 0}, 2};
+        engine->frame();
+        text->remove();
+    }
+    EXPECT_LE(atlas::pageCount(), 8);
 }
 
 TEST_F(Drawing, ScreensThatComeAndGoReuseTheirMemory) {

@@ -1,6 +1,7 @@
 // The gacha as a player meets it: the lobby, the draw, and the show of what it brought.
 #include "localserver/server.h"
 #include "server/loaders.h"
+#include "shell/command.h"
 #include "shell/game_state.h"
 #include "tests/harness.h"
 
@@ -94,6 +95,19 @@ TEST_F(Gachas, FreeDrawsAreCountedAndTheirClockOpensTheNext) {
     player.frames(120);  // now the lobby looks again
     tap("銀貨ガチャ");
     EXPECT_TRUE(player.sees("あと2回"));
+}
+
+TEST_F(Gachas, NobodyPaysForADrawThatWasCalledFree) {
+    enter(6000);
+    player.askElsewhere("gacha_proc.php", command("roll", {{"gid", 1}, {"cnt", 1}}));
+    tap("1回まわす");
+    EXPECT_TRUE(player.sees("いまだけ無料！"));
+    tap("button_yes");
+    EXPECT_TRUE(player.untilText("本日の無料ガチャは使用済みです"));
+    player.frames(120);
+    EXPECT_EQ(game.GEM, 6000);
+    tap("1回まわす");
+    EXPECT_TRUE(player.sees("消費　　1回")) << "the lobby has looked again";
 }
 
 TEST_F(Gachas, WhoLacksGemsIsAskedToBuySome) {

@@ -212,7 +212,8 @@ void BattleReport::takeRewards(const Value& reply, const BattleOutcome& outcome)
         staging_.push_back(Value::object({{"type", "newHero"}, {"no", hero["no"]}}));
     for (const auto& [hero, values] : reply["herolv"].members()) {
         Value changes = Value::object({{"lv", values["aLv"]}, {"exp", values["aexp"]}});
-        if (values.has("power")) changes.set("power", values["power"]);
+        for (const char* grown : {"power", "maxhp"})
+            if (values.has(grown)) changes.set(grown, values[grown]);
         saveHero(int(parseNumber(hero).value_or(0)), changes);
     }
     if (const Value& risen = reply["heroRankUp"]; risen.isObject()) {
@@ -221,6 +222,7 @@ void BattleReport::takeRewards(const Value& reply, const BattleOutcome& outcome)
             addItem(hero + soulsFrom, -risen["useInfo"].whole());
             Value changes = Value::object({{"rank", risen["rank"]}});
             if (risen.has("apower")) changes.set("power", risen["apower"]);
+            if (risen.has("maxhp")) changes.set("maxhp", risen["maxhp"]);
             saveHero(hero, changes);
             staging_.push_back(Value::object({{"type", "rankUp"}, {"no", hero}, {"rank", risen["rank"]}}));
         }

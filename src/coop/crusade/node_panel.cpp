@@ -20,6 +20,15 @@ namespace {
 
 constexpr double middle = screenWidth / 2, mostWords = 195;
 
+// The blow has thrown him back: his place is where he lies.
+void layDown(const Ref<CharacterObject>& body, double brightness) {
+    body->changeEffect(Filter::monotone(brightness, brightness, brightness, 0.8));
+    body->changeAnim("die");
+    body->loopToEnd();
+    Box lying = body->box();
+    body->x -= body->xScale * (lying.left + lying.right) / 2;
+}
+
 // All places are counted from the line on which the enemies stand.
 class NodePanel : public std::enable_shared_from_this<NodePanel> {
 public:
@@ -111,7 +120,7 @@ void NodePanel::showBoss() {
             addUnit(words, place, unit);
             if (place == 0) continue;
             // Room for one more.
-            figures_->y -= 8;
+            figures_->y -= 7;
             words->y -= 15;
         }
     }
@@ -124,7 +133,7 @@ void NodePanel::showBoss() {
 }
 
 void NodePanel::addUnit(const Ref<Group>& words, int place, const Value& unit) {
-    constexpr double barWidth = 100, barBelow = 7, tallest = 88;
+    constexpr double barWidth = 100, barBelow = 7, tallest = 67;
     int no = unit["no"].whole();
     double left = 20 + 26.0 * place, y = 38 + 16.0 * place, hp = unit["hp"].num(0);
     auto body = newChara(figures_, std::to_string(no), "idle");
@@ -144,10 +153,8 @@ void NodePanel::addUnit(const Ref<Group>& words, int place, const Value& unit) {
     if (hp <= 0) {
         auto down = newText(words, "ダウン", 0, y + barBelow, {.size = 8, .outline = Color{150, 20, 20}});
         placeLeft(down, left + barWidth + 4);
-        body->x += 10;
-        body->changeEffect(Filter::monotone(0.2, 0.2, 0.2, 0.8));
-        body->changeAnim("die");
-        body->loopToEnd();
+        layDown(body, 0.2);
+        body->x += 10;  // beside the word
     }
     auto name = newLabel(words, getHEROMASTER(no)["name"].text(""), 0, y, 10);
     fitWidth(name, 105);
@@ -201,20 +208,16 @@ void NodePanel::showParty(const Value& reply) {
 }
 
 void NodePanel::addEnemy(double x, const Value& hero) {
-    auto place = Group::make(figures_, x, 40);
+    auto place = Group::make(figures_, x, 36);
     auto body = newChara(place, hero["no"].text(""), "idle", dressedAs(hero));
     body->xScale = -0.85;
     body->yScale = 0.85;
     body->changeEffect(Filter::monotone(0.35, 0, 0.4, 0.5));
     for (const Value& left : node_.data["hero"].items()) {
         if (left["no"].whole() != hero["no"].whole()) continue;
-        FighterCondition condition = {left["hp"].num(0), left["energy"].num(0)};
+        FighterCondition condition = {left["hp"].num(0), left["energy"].num(0), true};
         addCondition(place, 0, condition.isDown() ? -75 : 6, 38, condition);
-        if (!condition.isDown()) return;
-        body->x += 10;
-        body->changeEffect(Filter::monotone(0.1, 0.1, 0.1, 0.8));
-        body->changeAnim("die");
-        body->loopToEnd();
+        if (condition.isDown()) layDown(body, 0.1);
         return;
     }
 }

@@ -178,8 +178,10 @@ void GachaLobby::gachaProc(const Gacha& gacha, const Gacha::Price& price) {
         if (tutorial.empty() || reply["get"].empty()) return;
         setPlayerStory(tutorial == "gacha1st" ? 1600 : 7777, true);
     };
+    Value::Members wish = {{"gid", gacha.id}, {"cnt", price.count}};
+    if (gacha.isFree(price)) wish.emplace_back("free", 1);  // else another device has used it, and this costs
     ask(tutorial.empty() ? "gacha_proc.php" : "tutorial.php",
-        tutorial.empty() ? command("roll", {{"gid", gacha.id}, {"cnt", price.count}}) : command(tutorial),
+        tutorial.empty() ? command("roll", wish) : command(tutorial),
         [this, gacha, price](const Value& reply) { showDrawn(gacha, price, reply); },
         {.keep = keep, .onRefusal = [this](const Value& reply) { refuse(reply); }, .isDeed = true});
 }
@@ -211,7 +213,10 @@ void GachaLobby::refuse(const Value& reply) {
     std::string missing = reply["info"].text("");
     if (missing == "gem") return refuseForGems(*this, reply);
     if (missing == "money") setTopValue();
+    if (missing == "free")
+        gm.setView("mode_gacha", Value::object({{"currentGachaIndex", currentGachaIndex_}}));
     makeNotice(refusalText(reply, {{"ticket", "チケットが足りません"},
+                                   {"free", "本日の無料ガチャは使用済みです"},
                                    {"money", getWord("money") + "が足りません"},
                                    {missing, "通信エラー"}}));
 }
