@@ -89,13 +89,12 @@ void MissionWindow::openMissionTab(Tab tab) {
 }
 
 void MissionWindow::askWhetherAnyWaits(std::function<void(bool waits)> onAnswer, Tab from) {
-    home_.ask(tabs[from].script, command("homeCheck"),
-              [=, this](const Value& reply) {
-                  bool waits = reply["flag"].whole() == 1;
-                  if (waits || from == event) return onAnswer(waits);
-                  askWhetherAnyWaits(onAnswer, Tab(from + 1));
-              },
-              {.onRefusal = [](const Value&) {}, .loading = false});
+    auto hear = [=, this](const Value& reply) {
+        bool waits = reply["flag"].whole() == 1;
+        if (waits || from == event) return onAnswer(waits);
+        askWhetherAnyWaits(onAnswer, Tab(from + 1));
+    };
+    home_.ask(tabs[from].script, command("homeCheck"), hear, {.onRefusal = hear, .loading = false});
 }
 
 void MissionWindow::show(const Value& reply) {

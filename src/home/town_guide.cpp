@@ -16,13 +16,14 @@ void showTownGuide() {
     const Spotlight guild = {250, middleY - 60, 2.8, 3.5, "mask_r"};
     const Spotlight inn = {100, 130, 2.8, 2.5, "mask_r"};
     const NaviPlace besideGuild = {.x = 50, .y = middleY + 58};
+    constexpr double underShop = middleY + 120;
     showGuide({{"kingdom1st-1", inTheMiddle},
                {"kingdom1st-2", inTheMiddle},
                {"kingdom1st-3", inTheMiddle},
-               {"kingdom1st-4", {.x = 270, .y = middleY + 28, .bubbleX = -150, .bubbleY = -140}, shop},
+               {"kingdom1st-4", {.x = 270, .y = underShop}, shop},
                {"kingdom1st-5", besideGuild, guild},
                {"kingdom1st-6", besideGuild, guild},
-               {"kingdom1st-7", {.y = middleY + 138, .bubbleY = -40}, inn},
+               {"kingdom1st-7", {.y = underShop}, inn},
                {"kingdom1st-8", inTheMiddle},
                {"kingdom1st-9", inTheMiddle},
                {"kingdom1st-10", inTheMiddle}},

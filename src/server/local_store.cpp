@@ -203,8 +203,11 @@ void saveHero(int no, const Value& columns) {
 }
 
 void saveParty(const std::string& kind, const std::string& heroes) {
-    if (Database* database = handleOf("parties"))
-        updateRow(*database, "parties", "id", 1, Value::object({{kind, heroes}}));
+    Database* database = handleOf("parties");
+    if (!database) return;
+    // The login may have got no answer to its question for them.
+    if (localRow("parties", {}).isAbsent()) insertRow("parties", Value::object({{"mid", game.AID}}));
+    updateRow(*database, "parties", "id", 1, Value::object({{kind, heroes}}));
 }
 
 Value controllLocalDB(const std::string& kind, const Value& change) {

@@ -53,6 +53,17 @@ TEST_F(Party, StandsInItsPlacesAndFightsInThem) {
     EXPECT_EQ(localRow("parties", {{"id = 1"}})["campaign"].text(""), "10001,10003");
 }
 
+TEST_F(Party, GoesOffThoughTheLoginHeardOfNone) {
+    player.server().fail({.requests = 60, .only = "getPartie"});
+    player.play("mode_set_party", {}, firstStage);
+    goOnAlone();
+    choose(1);
+    pick(1);
+    tap("startA");
+    ASSERT_TRUE(player.untilView("mode_battle"));
+    EXPECT_EQ(localRow("parties", {{"id = 1"}})["campaign"].text(""), "10001");
+}
+
 TEST_F(Party, AHelperTakesTheLastPlace) {
     player.play("mode_home", {.heroes = {10002}});
     keepLastParty({0, 0, 0, 0, 10002});
