@@ -27,16 +27,30 @@ namespace {
 
 constexpr double width = 290, upperHeight = 160, lowerHeight = 210;
 constexpr int slotCount = 6;
+constexpr std::size_t slidingRows = 5;
 
 constexpr const char* elixirs = "no >= 27010000 AND no < 27030000";
 constexpr const char* materials = "no >= 24010000 AND no < 24030000";
 
 // A short gleam now and then: it can be tapped.
 void gleam(const Ref<ItemThumb>& thumb, int slot) {
-    after(90 * slot, thumb, [thumb] {
-        thumb->flash(400);
-        every(4400, thumb, [thumb] { thumb->flash(400); });
+    auto shine = [thumb] {
+        for (const auto& part : {thumb->thum, thumb->frame})
+            flash(part, 400, 1, 0.8);
+    };
+    after(90 * slot, thumb, [thumb, shine] {
+        shine();
+        every(4400, thumb, shine);
     });
+}
+
+// One after another, from the left.
+void slideIn(const Ref<Group>& row, double index) {
+    tweenFrom(row, {.time = 190 + 40 * index,
+                    .delay = 40 * index,
+                    .ease = Ease::outBack,
+                    .x = row->x - 30,
+                    .alpha = 0.25});
 }
 
 void addPrice(const Ref<Group>& parent, const char* icon, const Ref<Text>& number) {
@@ -229,8 +243,13 @@ void Improvement::fillFood() {
                                                   : std::string("(") + elixirs + " OR " + materials + ")";
     auto items = loadItemData({{filter}}, true);
     bool isEmpty = items.empty();
-    fillList(food_, std::move(items),
-             [this](const Ref<Group>& row, const OwnedItem& item) { addFoodRow(row, item); });
+    isEntering_ = true;
+    fillList(food_, std::move(items), [this](const Ref<Group>& row, const OwnedItem& item, std::size_t i) {
+        auto body = Group::make(row);
+        addFoodRow(body, item);
+        if (isEntering_ && i < slidingRows) slideIn(body, double(i));
+    });
+    isEntering_ = false;
     if (isEmpty) newText(food_->foot(), "素材アイテムを持っていません", 0, 60, {.size = 14, .color = white});
 }
 

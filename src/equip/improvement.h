@@ -80,6 +80,7 @@ private:
     std::map<int, int> fed_;  // units by item, also those that went back to 0
     Tab tab_ = Tab::elixirs;
     int shownLevels_ = 0;
+    bool isEntering_ = false;
 
     Ref<Group> gaugeHolder_, pips_, gains_, foodPart_;
     Ref<RowList> food_;

@@ -15,6 +15,7 @@
 #include "ui/title.h"
 #include "ui/waiting_plate.h"
 #include "windows/guidance.h"
+#include "windows/item_info.h"
 #include "windows/owned.h"
 #include "windows/weapon_lessons.h"
 
@@ -95,8 +96,10 @@ void EquipChange::fill() {
     if (pieces.empty())
         newText(content_, "持っていません", screenWidth / 2, 280, {.size = 18, .color = white});
     newest_ = std::size_t(std::ranges::max_element(pieces, {}, &Equip::id) - pieces.begin());
+    isEntering_ = true;
     fillList(list_, std::move(pieces),
-             [this](const Ref<Group>& cell, const Equip& piece) { addCell(cell, piece); });
+             [this](const Ref<Group>& cell, const Equip& piece, std::size_t i) { addCell(cell, piece, i); });
+    isEntering_ = false;
     teach();
 }
 
@@ -109,8 +112,9 @@ void EquipChange::teach() const {
         guideTo(list_->row(newest_), "weaponSet-3", {.x = 250});
 }
 
-void EquipChange::addCell(const Ref<Group>& cell, const Equip& piece) {
+void EquipChange::addCell(const Ref<Group>& cell, const Equip& piece, std::size_t index) {
     auto body = Group::make(cell);
+    if (isEntering_) slideIn(body, index, settings_->columns());
     double thumbWidth = settings_->thumbWidth();
     if (piece.id == takeOff) {
         auto picture = setImage(body, "image/ui/general/thum_remove.png");
@@ -124,7 +128,18 @@ void EquipChange::addCell(const Ref<Group>& cell, const Equip& piece) {
     } else {
         addMarks(body, piece, getITEMMASTER(piece.no));
     }
-    Push(body, [this, piece](PressEvent&) { choose(piece); });
+    PressAction look = [this, piece](PressEvent&) { lookAt(piece); };
+    Push(
+        body, [this, piece](PressEvent&) { choose(piece); }, piece.no ? look : PressAction());
+}
+
+void EquipChange::lookAt(const Equip& piece) {
+    makeItemInfoWindow(screen_, Group::make(screen_.gm.front_ui), Owned::of(piece), {.onSold = [this] {
+                           chosen_ = 0;
+                           hearers_.onChoice(nullptr);
+                           fill();
+                           showChoice();
+                       }});
 }
 
 void EquipChange::addMarks(const Ref<Group>& cell, const Equip& piece, const Value& item) {

@@ -22,9 +22,10 @@ public:
 
 private:
     void fill();
-    void addCell(const Ref<Group>& cell, const Equip& piece);
+    void addCell(const Ref<Group>& cell, const Equip& piece, std::size_t index);
     void addMarks(const Ref<Group>& cell, const Equip& piece, const Value& item);
     void choose(const Equip& piece);
+    void lookAt(const Equip& piece);
     void showChoice();
     void teach() const;
     void save();
@@ -36,6 +37,7 @@ private:
     Value master_;
     EquipSlot slot_ = EquipSlot::weapon;
     std::optional<ListSettings> settings_;
+    bool isEntering_ = false;
     int chosen_ = 0;          // the piece; `takeOff` for none
     std::size_t newest_ = 0;  // its place in the list
     Ref<Group> all_, content_;

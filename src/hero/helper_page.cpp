@@ -38,9 +38,8 @@ void loadHelper(MainScreen& screen, Value helper, const std::function<void(const
 }
 
 void addGoingAlone(const Ref<Group>& row) {
-    auto plate = setImage(row, "image/ui/base/base.png", 0, 0, 0.5);
-    plate->fill = {95, 150, 240};
-    newLabel(row, getWord("friend") + "なしで出撃", 0, 0, 15);
+    setImage(row, "image/ui/setparty/alone.png", 0, 0, 0.5);
+    newLabel(row, getWord("friend") + "なしで出撃", 4, -2, 17);
 }
 
 }  // namespace

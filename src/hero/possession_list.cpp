@@ -1,6 +1,5 @@
 #include "hero/possession_list.h"
 
-#include "engine/tween.h"
 #include "server/loaders.h"
 #include "server/master_rows.h"
 #include "server/player_story.h"
@@ -48,17 +47,6 @@ std::vector<Owned> load(PossessionList::Kind kind, const char* numbers) {
             things.push_back({.id = item.id, .no = item.no, .qty = item.qty});
     }
     return things;
-}
-
-// Row by row, from the right and from the left in turn.
-void slideIn(const Ref<Group>& cell, int index, int columns) {
-    int row = index / columns;
-    if (index > columns * columns) return;
-    tweenFrom(cell, {.time = 150,
-                     .delay = std::min(350.0, 35.0 * row + 35.0 * (index % 5)),
-                     .ease = Ease::outQuart,
-                     .x = cell->x + (row % 2 ? -50 : 50),
-                     .alpha = 0});
 }
 
 }  // namespace
@@ -145,7 +133,7 @@ void PossessionList::addList() {
 void PossessionList::addCell(const Ref<Group>& cell, std::size_t index) {
     const Owned& thing = things_[index];
     auto body = Group::make(cell);
-    if (isEntering_) slideIn(body, int(index), settings_->columns());
+    if (isEntering_) slideIn(body, index, settings_->columns());
     auto thumb = addListedThumb(body, thing, *settings_);
     if (isSelling_ && thing.piece.heroNo) thumb->changeEffect();
     if (isSelling_ && chosen_.contains(thing.id)) thumb->setSelectLine("選択中");

@@ -6,9 +6,8 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
-#include "shell/setting.h"
+#include "shell/services.h"
 #include "shell/shields.h"
-#include "shell/words.h"
 #include "ui/general_button.h"
 #include "ui/menu.h"
 #include "ui/notice.h"
@@ -21,7 +20,11 @@ namespace {
 constexpr double rowWidth = screenWidth - 60;
 constexpr double slidingRows = 7;  // that come in from the side, one after another
 
-const ReasonTexts reasons = {{"open", "すでに受け取り済みです"}, {"none", "プレゼントがありません"}};
+// That nothing waits may stand in a field of its own.
+std::string refusalOf(Value reply) {
+    if (reply.has("none")) reply.set("info", "none");
+    return refusalText(reply, {{"open", "すでに受け取り済みです"}, {"none", "プレゼントがありません"}});
+}
 
 void slideIn(const Ref<Group>& row, std::size_t index) {
     tweenFrom(row, {.time = 100 + 100 * double(index),
@@ -92,13 +95,13 @@ void PresentBox::showRow(const Ref<Group>& row, const Present& present, std::siz
     auto body = Group::make(row);
     body->xScale = body->yScale = 0.9;
     auto base = setImage(body, "image/ui/base/present.png", 0, 0, 0.5);
-    addGoodsIcon(body, present.goods, -rowWidth / 2 + 12, 0, 40, present.goods.qty);
-    leftText(body, present.name(), -92, -11, 12, tone::ink, 110);
+    addGoodsIcon(body, present.goods, -122, 0, 40, present.goods.qty);
+    leftText(body, present.name(), -92, -11, 12, tone::ink, 105);
     leftText(body, present.text, -92, 8, 11, tone::ink, 185);
     if (game.DEVELOPER == 1) leftText(body, std::to_string(present.id), -95, 17, 8, {70, 70, 70});
-    rightText(body, present.getTime, isHistory ? 136 : 90, -13, 8);
+    rightText(body, present.getTime, isHistory ? 140 : 95, -13, 8);
     if (!isHistory) {
-        rightText(body, present.viewlimit, 90, -4, 8);
+        rightText(body, present.viewlimit, 95, -4, 8);
         auto button = setImage(body, "image/ui/button/kobetsu_get.png", 0, 0, 0.5);
         placeRight(button, base->shownWidth() / 2 - 4);
         Push(button, [this, id = present.id](PressEvent&) { receive(id); });
@@ -111,7 +114,9 @@ void PresentBox::flipMode() { reload(mode_ == Mode::waiting ? Mode::history : Mo
 void PresentBox::receive(std::optional<int> id) {
     home_.ask("present.php", id ? command("get", {{"pid", *id}}) : command("allget"),
               [this, id](const Value& reply) { showReceived(reply, !id); },
-              {.keep = keepReceived, .reasons = reasons, .isDeed = true});
+              {.keep = keepReceived,
+               .onRefusal = [](const Value& reply) { makeNotice(refusalOf(reply)); },
+               .isDeed = true});
 }
 
 void PresentBox::showReceived(const Value& reply, bool all) {
@@ -120,6 +125,7 @@ void PresentBox::showReceived(const Value& reply, bool all) {
     auto goods = receivedOf(reply);
     double height = goods.size() > 3 ? 250 : 150;
     makeGoodsPopup("プレゼント受け取り", std::move(goods), height, [this, all] {
+        callIf(home_.makePlayerStatus);
         if (all)
             del(box_);
         else

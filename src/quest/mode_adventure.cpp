@@ -55,6 +55,7 @@ private:
     void tellRoom(const std::string& room);
     void addPartyButton();
     void introduceTheInn();
+    void addPost();
     void addPortrait();
     void dimPortrait(double alpha);
     Ref<Text> addPageTitle(const std::string& words);
@@ -126,6 +127,11 @@ Ref<Text> Adventure::addPageTitle(const std::string& words) {
     return text;
 }
 
+// Who goes alone reads the requests beside it; in the inn somebody stands there.
+void Adventure::addPost() {
+    if (!isTogether_) setImage(page_, "image/ui/adventure/post.png", 37, 252, 0.5);
+}
+
 // Somebody who waits for company; she hops when she is touched.
 void Adventure::addPortrait() {
     constexpr double x = screenWidth / 2 - 123, y = screenHeight / 2 + 58, scale = 0.5;
@@ -188,6 +194,7 @@ void Adventure::showQuests() {
             gm.setView("mode_home");
             return;
         }
+        addPost();
         addTabs(reply["tab"]);
         makeCampainListWindow(page_, reply[tab_].sequence(),
                               [this](const Value& quest) { chooseQuest(quest); });
@@ -269,6 +276,7 @@ void Adventure::showLevels() {
             festival.addLimit(page_);
         }
         setTitle(page_, isTogether_ ? "multi" : "camp");
+        addPost();
         festival.addDetails(page_, [this] {
             gm.setView("mode_shop",
                        Value::object(

@@ -32,6 +32,7 @@ private:
     bool isBanner() const { return !row_["img"].text("").empty() && !row_.has("clear"); }
     int state() const { return row_["open"].whole(); }
     void addContent(const Ref<Group>& group) const;
+    bool addSeal(const Ref<Group>& group) const;
     void addPrice(const Ref<Group>& group) const;
     void showState();
     void tick();
@@ -47,6 +48,7 @@ void QuestRow::show(const Ref<Group>& group) {
     plate_ = setImage(group, "image/ui/quest/base_list.png", 0, 0, 0.5);
     plate_->xScale = width / plate_->width();
     plate_->yScale = (height() - gap) / plate_->height();
+    plate_->fill = {255, 240, 208};
     bool showsTitle = true;
     if (isBanner()) {
         auto banner = setImage(group, row_["img"].text(""));
@@ -62,16 +64,25 @@ void QuestRow::show(const Ref<Group>& group) {
     timer_ = every(1000, group, [self = shared_from_this()] { self->tick(); });
 }
 
+// Quests have one; their difficulties have stars in its place.
+bool QuestRow::addSeal(const Ref<Group>& group) const {
+    std::string file = "image/document/quest/" + row_["type"].text("") + "_" + row_["no"].text("") + ".png";
+    if (!row_.has("view") || !pictureExists(file)) return false;
+    setImage(group, file, -width / 2 + 30, -1, 0.46);
+    return true;
+}
+
 void QuestRow::addContent(const Ref<Group>& group) const {
+    double left = -width / 2 + (addSeal(group) ? 59 : 24);
     std::string info = row_["info"].text("");
     auto name = newText(group, row_["name"].text("クエスト名"), 0, info.empty() ? 0 : -7,
                         {.size = 15, .color = tone::ink});
     fitWidth(name, 150);
-    placeLeft(name, -width / 2 + 24);
+    placeLeft(name, left);
     if (info.empty()) return;
     auto words = newText(group, info, 0, 12, {.size = 10, .color = Color{90, 60, 40}});
-    fitWidth(words, 150);
-    placeLeft(words, -width / 2 + 24);
+    fitWidth(words, std::min(150.0, width / 2 - 52 - left));  // beside the badge
+    placeLeft(words, left);
 }
 
 void QuestRow::addPrice(const Ref<Group>& group) const {
@@ -122,7 +133,7 @@ void QuestRow::showState() {
     bool isTimed = row_["last"].num(0) > 0;
     std::string words = row_["text"].text("");
     if (!isTimed && words.empty()) return;
-    InfoWakuStyle style;
+    InfoWakuStyle style = {.stems = false};  // they would hang into the name
     if (isTimed) style.fill = state() == 1 ? Color{40, 90, 190, 230} : Color{190, 40, 40, 230};
     auto frame = makeInfoWaku(state_, 30, top, 110, style);
     time_ = newText(frame, words, 0, 0, {.size = 9, .color = white});

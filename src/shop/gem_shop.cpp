@@ -25,6 +25,7 @@
 #include "ui/popup.h"
 #include "ui/purchase_notice.h"
 #include "ui/title.h"
+#include "windows/panel_texts.h"
 
 namespace {
 
@@ -163,34 +164,36 @@ void GemShop::addRow(const Ref<Group>& list, const GemPack& pack, double y, doub
     Push(base, open);
     bool isFeatured = pack.viewtype == GemPack::Look::featured;
     double size = isFeatured ? 62 : pack.viewtype == GemPack::Look::compact ? 50 : 53;
-    double middle = -rowWidth / 2 + 36;
+    double middle = -rowWidth / 2 + 34;
     if (isFeatured) setImage(row, "image/ui/gem_shop/iconbase.png", middle, 0, 0.5);
     scaleToWidth(setImage(row, "image/document/product/" + pack.img + ".png", middle, 0), 0.89 * size);
     if (pack.once) setImage(row, "image/ui/gem_shop/once.png", middle, rowHeight / 2 - 13, 0.5, "tw");
-    addWords(row, pack, middle + 34);
-    Push(setImage(row, "image/ui/button/buy.png", rowWidth / 2 - 40, 13.5, 0.5), open);
+    addWords(row, pack, middle + 33);
+    Push(setImage(row, "image/ui/button/buy.png", rowWidth / 2 - 37, rowHeight / 2 - 15.5, 0.5), open);
 }
 
-// From above: the first purchase's bonus or the name, what the pack is made of, the sum, the price.
+// From above: the first purchase's bonus or the name, what the pack is made of, the price with the sum.
 void GemShop::addWords(const Ref<Group>& row, const GemPack& pack, double left) {
     bool isFeatured = pack.viewtype == GemPack::Look::featured, hasBonus = pack.firstBonus > 0;
-    double y = hasBonus ? -7 : -15;
+    double bonusY = isFeatured ? -26 : -19, nameY = hasBonus ? -11 : -19, contentY = hasBonus ? -4 : -9,
+           priceY = hasBonus ? 15 : 12;
     if (isFeatured) {
-        double nameY = hasBonus ? -15.5 : -21;
         addLeft(row, pack.name, left, nameY, 190, {.size = 14, .color = white, .outline = brown});
-        y = hasBonus ? -3 : -5;
+        contentY = hasBonus ? 5 : 0;
+        priceY = 20;
     }
     if (hasBonus)
-        addLeft(row, "どれか1回だけおまけ" + getWord("gem") + "増量", left, isFeatured ? -27.5 : -20, 190,
+        addLeft(row, "どれか1回だけおまけ" + getWord("gem") + "増量", left, bonusY, 190,
                 {.size = 11, .color = red});
     if (pack.text.empty())
-        addContent(row, pack, left, y);
+        addContent(row, pack, left, contentY);
     else
-        addLeft(row, pack.text, left, y, 165, {.size = 10.5, .color = green});
-    if (!isFeatured)
-        addLeft(row, "総計 " + number_format(pack.totalGem) + "個", left, y + 13, 120,
-                {.size = 10, .color = brown});
-    addLeft(row, pack.rowPrice(), left, 19, 125, {.size = 12, .color = brown});
+        addLeft(row, pack.text, left, contentY, 165, {.size = 10.5, .color = green});
+    auto price = addLeft(row, pack.rowPrice(), left, priceY, 125, {.size = 13, .color = brown});
+    if (isFeatured) return;
+    double beside = left + price->shownWidth() + 6, buttonLeft = rowWidth / 2 - 68;
+    addLeft(row, "総計 " + number_format(pack.totalGem) + "個", beside, priceY + 1, buttonLeft - beside,
+            {.size = 10, .color = tone::faint});
 }
 
 void GemShop::addContent(const Ref<Group>& row, const GemPack& pack, double left, double y) {

@@ -31,6 +31,7 @@ public:
 
 private:
     void build(std::size_t page);
+    void addRules(const Text& text);
     void addButton(const MessageButton& button);
     void turn();
     void close();
@@ -50,7 +51,7 @@ void Message::open() {
     backdrop_ = addVeil(layer, 180);
     Point size = style_.size.value_or(sizeFor(withLineBreaks(pages_[0].text)));
     window_ = makeGeneralWindow(layer, pages_[0].x, pages_[0].y,
-                                {.width = size.x, .height = size.y, .fill = {0, 0, 0, 200}});
+                                {.width = size.x, .height = size.y, .image = "image/ui/window/message.png"});
     game.Message = window_;
     auto self = shared_from_this();
     window_->onTouch = [self](TouchEvent& event) {
@@ -72,10 +73,20 @@ void Message::build(std::size_t page) {
     auto text = newText(content_, shown.text, shown.x, shown.y,
                         {.size = 12, .color = white, .width = style_.textWidth});
     fitWidth(text, window_->width() - 30);
+    addRules(*text);
     if (!shown.navi.empty())
         setImage(content_, "image/navi/" + shown.navi + ".png", shown.x + 115, shown.y + 50, 0.5);
     for (const MessageButton& button : shown.buttons)
         addButton(button);
+}
+
+// A few words alone would be lost in the window.
+void Message::addRules(const Text& text) {
+    constexpr double distance = 16, edge = 34;
+    double reach = text.shownHeight() / 2 + distance;
+    if (reach > window_->height() / 2 - edge) return;
+    for (double side : {-reach, reach})
+        setImage(content_, "image/ui/line/line.png", text.x, text.y + side, 0.42);
 }
 
 void Message::addButton(const MessageButton& button) {

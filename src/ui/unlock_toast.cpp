@@ -74,7 +74,8 @@ void makeRareShopView(const std::string& kind, std::function<void()> onEnd) {
     toasts.push_back(toast);
     makeGeneralWindow(toast, 0, 0, {.width = width, .height = height, .fill = {0, 0, 0, 200}});
     bool hasIcon = addIcon(toast, announcement->icon);
-    auto text = newLabel(toast, announcement->text, 0, 0, 12);
+    bool hasTwoLines = announcement->text.find('\n') != std::string::npos;
+    auto text = newLabel(toast, announcement->text, 0, 0, hasTwoLines ? 10 : 12);
     fitWidth(text, width - (hasIcon ? 60 : 50));
     placeLeft(text, (hasIcon ? 45 : 30) - width / 2);
 

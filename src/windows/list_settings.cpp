@@ -1,5 +1,6 @@
 #include "windows/list_settings.h"
 
+#include "engine/tween.h"
 #include "server/master_rows.h"
 #include "shell/small_files.h"
 #include "ui/item_thumb.h"
@@ -110,10 +111,21 @@ void ListSettings::edit(const Ref<Group>& layer, std::function<void()> onChange)
 
 Ref<ItemThumb> addListedThumb(const Ref<Group>& cell, const Owned& thing, const ListSettings& settings) {
     double width = settings.thumbWidth();
-    auto thumb = addOwnedThumb(cell, thing, width);
+    auto thumb = addOwnedThumb(cell, thing, width, getITEMMASTER(thing.no)["name"].text(""));
     if (std::string label = settings.label(thing); !label.empty())
-        fitWidth(newText(cell, label, 0, width / 2 + 6,
-                         {.size = 9.5, .color = Color{150, 235, 90}, .outline = Outline::Kind::dark}),
-                 width + 6);
+        fitWidth(
+            newText(cell, label, 0, 0.8 * width,
+                    {.size = 0.18 * width, .color = Color{150, 235, 90}, .outline = Outline::Kind::dark}),
+            width + 2);
     return thumb;
+}
+
+void slideIn(const Ref<Group>& cell, std::size_t index, int columns) {
+    int row = int(index) / columns;
+    if (int(index) > columns * columns) return;
+    tweenFrom(cell, {.time = 150,
+                     .delay = std::min(350.0, 35.0 * row + 35.0 * double(index % 5)),
+                     .ease = Ease::outQuart,
+                     .x = cell->x + (row % 2 ? -50 : 50),
+                     .alpha = 0});
 }

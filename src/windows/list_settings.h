@@ -35,5 +35,8 @@ private:
     Value entry_;
 };
 
-// The thumbnail in its cell, with the label beneath.
+// The thumbnail in its cell, with name and label beneath.
 Ref<ItemThumb> addListedThumb(const Ref<Group>& cell, const Owned& thing, const ListSettings& settings);
+
+// How the first cells of a new list arrive: row by row, from the right and from the left in turn.
+void slideIn(const Ref<Group>& cell, std::size_t index, int columns);

@@ -4,8 +4,10 @@
 #include "ui/item_thumb.h"
 #include "ui/label.h"
 
-Ref<ItemThumb> addOwnedThumb(const Ref<Group>& cell, const Owned& thing, double width) {
-    ItemThumbStyle style = {.lv = thing.piece.lv, .evo = thing.piece.star};
+Ref<ItemThumb> addOwnedThumb(const Ref<Group>& cell, const Owned& thing, double width,
+                             const std::string& name) {
+    ItemThumbStyle style = {
+        .lv = thing.piece.lv, .evo = thing.piece.star, .name = name, .mix = thing.piece.color};
     if (thing.qty) style.qty = thing.qty;
     auto thumb = makeItemThum(cell, 0, 0, thing.no, style);
     thumb->xScale = thumb->yScale = width / thumb->frame->shownWidth();

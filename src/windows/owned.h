@@ -15,5 +15,7 @@ struct Owned {
     bool isPiece() const { return piece.no != 0; }
 };
 
-// Its thumbnail in the middle of the cell, with the face of the hero who wears it.
-Ref<ItemThumb> addOwnedThumb(const Ref<Group>& cell, const Owned& thing, double width);
+// Its thumbnail in the middle of the cell, with the face of the hero who wears it, and its name if one is
+// given.
+Ref<ItemThumb> addOwnedThumb(const Ref<Group>& cell, const Owned& thing, double width,
+                             const std::string& name = "");

@@ -107,6 +107,10 @@ TEST_F(Heroes, TryAPieceOnBeforeTheyWearIt) {
     ASSERT_TRUE(player.sees("thum_remove"));
     tap("装備する");
     EXPECT_TRUE(player.sees("thum_remove")) << "nothing is chosen yet";
+    player.hold(116, 230, 900);
+    player.frames(20);
+    EXPECT_TRUE(player.sees("売却")) << "held, a piece tells what it is";
+    tap("batu");
     tap("1010002");
     int defence = int(loadEquipsData()[1].stat("def"));
     EXPECT_TRUE(player.sees("+" + std::to_string(defence)));

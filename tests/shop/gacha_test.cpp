@@ -135,7 +135,7 @@ TEST_F(Gachas, TheDetailWindowTellsRatesAndItems) {
     tap("help_bt");
     player.frames(30);
     EXPECT_TRUE(player.sees("攻撃力"));
-    EXPECT_TRUE(player.sees("星ふる夜のガチャの出現割合"));
+    EXPECT_TRUE(player.sees("星ふる夜の出現割合"));
     EXPECT_TRUE(player.sees("★5："));
     player.drag(160, 300, 160, 60, 200);
     player.frames(60);

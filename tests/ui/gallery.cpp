@@ -224,7 +224,7 @@ void Gallery::windows() {
     button("toasts", 260, 150, [] {
         makeRareShopView("rareshop", [] { makeRareShopView("tutorial"); });
         makeRareShopView("gacha");
-        makeRareShopView("hardmode_3_12");
+        makeRareShopView("hardmode_1_21");
     });
     button("waiting", 60, 190, [this] {
         setInfomation("リーダーが残りのキャラを選択中です...");

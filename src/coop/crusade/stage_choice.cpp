@@ -39,14 +39,14 @@ void showStageChoice(const Ref<Group>& page, const CrusadeState& state, const Va
     for (int map = 1; map <= int(usualPlaces.size()); map++) {
         const Value& stage = stages[std::to_string(map)];
         Point place = usualPlaces[std::size_t(map - 1)];
-        auto plate = setWindowTitle(page, "", stage["pos"]["x"].num(place.x), stage["pos"]["y"].num(place.y));
-        // Room for two lines, and for a neighbour.
-        plate->img->xScale = 0.41;
-        plate->img->yScale = 0.62;
+        auto plate =
+            setWindowTitle(page, "", stage["pos"]["x"].num(place.x), stage["pos"]["y"].num(place.y), "stage");
         std::string name = stage["name"].text("ステージ" + std::to_string(map));
         double room = plate->img->shownWidth() - 58;
-        fitWidth(newLabel(plate, name, 4, -7, 10), room);
-        fitWidth(newLabel(plate, "推奨" + getWord("power") + "：" + stage["power"].text("0"), 4, 5, 9), room);
+        fitWidth(newLabel(plate, name, 4, -9.5, 11), room);
+        auto power = newText(plate, "推奨" + getWord("power") + "：" + stage["power"].text("0"), 4, 4.5,
+                             {.size = 9.5, .color = Color{255, 240, 150}, .outline = Color{50, 20, 0}});
+        fitWidth(power, room);
         markPlate(plate, map, state.bestMap);
         Push(plate, [=](PressEvent&) { choice.onChoose(map, name); });
         press(plate).touchFlag = false;
