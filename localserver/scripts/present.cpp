@@ -60,11 +60,11 @@ void receive(Call& call, const Value& row, Value& player, Value& items, Value& e
     call.world.state->run("UPDATE presents SET received = 1 WHERE id = ?", {row["id"]});
     std::string kind = present["t"].text("");
     if (kind == "gemfree") kind = "gem";
-    if (kind == "stamina" || kind == "money" || kind == "gem")
+    if (kind == "stamina" || kind == "money" || kind == "gem" || kind == "exp")
         player.set(kind, player[kind].whole() + present["qty"].whole());
     else if (given.has("equip"))
         equips.push(Value::object({{"id", given["equip"]["id"]}, {"equip", given["equip"]}}));
-    else if (kind != "exp")
+    else
         items.push(Value::object({{"no", present["no"]}, {"qty", present["qty"]}}));
 }
 

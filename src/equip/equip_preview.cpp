@@ -48,7 +48,10 @@ void addMannequin(const Ref<Group>& page, const Equip& piece, Mannequin mannequi
     button->xScale = button->yScale = 0.7;
     Push(button, [=, isWoman = std::make_shared<bool>(false)](PressEvent&) {
         *isWoman = !*isWoman;
-        button->img->fill = *isWoman ? Color{128, 128, 255} : white;
+        if (*isWoman)
+            button->img->filter = Filter::monotone(0.5, 0.5, 1);
+        else
+            button->img->filter.reset();
         dress(holder, *isWoman, piece.no);
     });
 }

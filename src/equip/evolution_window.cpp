@@ -69,8 +69,12 @@ void evolve(const Evolving& evolving) {
 }
 
 void addMaterial(const Ref<Group>& popup, const Value& state) {
-    // Its light, right of the middle, falls on the material.
-    flashing(setImage(popup, "image/ui/general/effect/smokeB.png", -50, -25, 0.45));
+    // Its light lies beside its middle: from both sides it falls on the material.
+    for (int side : {-1, 1}) {
+        auto smoke = setImage(popup, "image/ui/general/effect/smokeB.png", 50 * side, -25, 0.45);
+        smoke->xScale *= -side;
+        flashing(smoke);
+    }
     auto thumb = makeItemThum(popup, 0, -27, state["itemno"], {.qty = state["useQty"].num(0)});
     thumb->xScale = thumb->yScale = 1.1;
     newText(popup, "所持数：" + state["nowQty"].text("0"), 0, 12, {.size = 12, .color = white});

@@ -34,9 +34,13 @@ constexpr const char* materials = "no >= 24010000 AND no < 24030000";
 
 // A short gleam now and then: it can be tapped.
 void gleam(const Ref<ItemThumb>& thumb, int slot) {
-    after(90 * slot, thumb, [thumb] {
-        thumb->flash(400);
-        every(4400, thumb, [thumb] { thumb->flash(400); });
+    auto shine = [thumb] {
+        for (const auto& part : {thumb->thum, thumb->frame})
+            flash(part, 400, 1, 0.8);
+    };
+    after(90 * slot, thumb, [thumb, shine] {
+        shine();
+        every(4400, thumb, shine);
     });
 }
 

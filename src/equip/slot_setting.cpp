@@ -195,7 +195,7 @@ void SlotSetting::addPanel(const Value& item) {
     Panel panel = {.item = item, .all = Group::make(stack_), .looked = {}, .area = {}};
     auto body = Group::make(panel.all, screenWidth / 2, y);
     touchOff(setImage(body, "image/ui/equip/mix/base_bottom.png", 0, 0, 0.5));
-    newText(body, "入手方法", -118, -94, {.size = 11, .color = plain});
+    newText(body, "入手方法", -116, -92, {.size = 10, .color = plain});
     setImage(body, "image/ui/equip/mix/getthumbg.png", -118, -52, 0.5);
     setImage(body, "image/ui/equip/mix/getthumbg_arrow.png", -79, -52, 0.5);
     panel.looked = Group::make(body);
@@ -232,7 +232,7 @@ void SlotSetting::showRecipe(std::size_t index) {
     panel.area->clear();
     Recipe recipe = Recipe::of(panel.item);
     leftText(panel.area, panel.item["name"].text(""), -104, -96, 13, plain, 130);
-    rightText(panel.area, "必要素材", 98, -96, 11, faint);
+    rightText(panel.area, "必要素材", 88, -94, 11, faint);
     auto list = RowList::make(panel.area, {.area = {0, -84, 215, 152}, .rowHeight = 50, .bar = thinBar});
     fillList(list, recipe.parts,
              [this, index](const Ref<Group>& row, const Recipe::Part& part) { addPart(row, index, part); });

@@ -18,12 +18,6 @@ void addHeading(const Ref<Group>& card, const std::string& words) {
     Rectangle::make(card, left, -16.5, right - left, 1, tone::what);
 }
 
-Ref<ItemThumb> addThumb(const Ref<Group>& card, const Equip& piece, double x, double y, double width) {
-    auto thumb = makeItemThum(card, x, y, piece.no, {.lv = piece.lv, .evo = piece.star});
-    thumb->fit(width);
-    return thumb;
-}
-
 void addUsable(const Ref<Group>& card, const Value& master) {
     addHeading(card, "使用可能装備");
     constexpr double pitch = 25, size = 22;
@@ -41,7 +35,8 @@ void addWorn(const Ref<Group>& card, const Hero& hero) {
     double x = left + 26;
     for (const Hero::Worn& worn : hero.worn) {
         Equip piece = loadEquipsData(worn.id);
-        addThumb(card, piece, x, 8, 40);
+        makeItemThum(card, x, 8, piece.no, {.attackType = "none", .lv = piece.lv, .evo = piece.star})
+            ->fit(40);
         std::string sign = "image/ui/hero/ico/s_" + getITEMMASTER(piece.no)["type"].text("") + ".png";
         if (piece.no && pictureExists(sign)) scaleToWidth(setImage(card, sign, x - 20, -8), 15);
         x += 57;

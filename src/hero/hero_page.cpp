@@ -1,6 +1,7 @@
 #include "hero/hero_page.h"
 
 #include "chara/character_data.h"
+#include "chara/voice.h"
 #include "hero/hero_intro.h"
 #include "hero/worn_panel.h"
 #include "server/loaders.h"
@@ -10,7 +11,6 @@
 #include "shell/images.h"
 #include "shell/setting.h"
 #include "shell/shields.h"
-#include "shell/sound_effects.h"
 #include "shell/words.h"
 #include "ui/general_button.h"
 #include "ui/message.h"
@@ -90,7 +90,7 @@ void HeroPage::addButtons() {
     if (!anyVoiceClip(sheet_["voice"].text("")).empty()) {
         auto voice = makeGeneralButton(page_, "image/ui/button/button_b_s.png", 135, 54, "♪",
                                        {.size = 14, .scaleX = 0.4, .scaleY = 0.4});
-        Push(voice, [this](PressEvent&) { speak(); });
+        Push(voice, [this](PressEvent&) { sayAnything(sheet_["voice"].text("")); });
     }
 }
 
@@ -137,12 +137,6 @@ void HeroPage::tryOn(const Equip* candidate) {
     if (candidate) dressed.worn[std::size_t(changing_)] = {.id = candidate->id, .no = candidate->no};
     status_.compare(worn, candidate ? inHandsOf(master_, *candidate) : worn);
     drawCharaModel(dressed);
-}
-
-void HeroPage::speak() {
-    std::string folder = sheet_["voice"].text("");
-    screen_.gm.sound->stop(voice_);
-    voice_ = screen_.gm.sound->play("sound/" + folder + "/" + anyVoiceClip(folder) + ".wav");
 }
 
 void HeroPage::askAutoEquip() {

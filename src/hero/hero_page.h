@@ -1,7 +1,6 @@
 // The page of one hero: his living figure, what he can do, and what he wears.
 #pragma once
 
-#include "engine/sound.h"
 #include "equip/equip_window.h"
 #include "hero/equip_change.h"
 #include "hero/hero_status.h"
@@ -26,7 +25,6 @@ private:
     void openEquipChange(EquipSlot slot);
     void openEquip(int piece);
     void tryOn(const Equip* candidate);
-    void speak();
     void askAutoEquip();
     void autoEquip();
     void tellAutoEquip(const Value& power);
@@ -38,7 +36,6 @@ private:
     Ref<Group> page_, figure_;
     Ref<Group> worn_;  // the four slots, and the buttons beneath
     Ref<Image> ground_;
-    Playing voice_ = 0;
     HeroStatus status_;
     EquipChange change_;
     EquipWindow equipWindow_{screen_};

@@ -21,7 +21,7 @@ Ref<Group> rewardWindow;
 void addLine(const Ref<Group>& row, const Goods& goods) {
     addGoodsIcon(row, goods, -100, 0, 40);
     leftText(row, goods.name(), -75, 0, 14, white, 120);
-    leftText(row, "×" + number_format(goods.qty), 60, 0, 14, white, 70);
+    leftText(row, "×" + number_format(goods.qty), 60, 0, 14, white, 62);
 }
 
 void addReward(const Ref<Group>& row, const Goods& reward) {

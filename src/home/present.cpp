@@ -35,7 +35,7 @@ std::vector<Present> presentsOf(const Value& reply) {
 
 std::vector<Goods> receivedOf(const Value& reply) {
     std::vector<Goods> lines;
-    for (const char* type : {"stamina", "money", "gem"})
+    for (const char* type : {"stamina", "money", "gem", "exp"})
         if (auto amount = reply["player"][type].num()) lines.push_back({type, 0, *amount});
     for (const Value& entry : reply["equips"].items())
         lines.push_back({"item", entry["equip"]["no"].whole(), 1});

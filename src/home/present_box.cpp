@@ -6,9 +6,8 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
-#include "shell/setting.h"
+#include "shell/services.h"
 #include "shell/shields.h"
-#include "shell/words.h"
 #include "ui/general_button.h"
 #include "ui/menu.h"
 #include "ui/notice.h"
@@ -97,7 +96,7 @@ void PresentBox::showRow(const Ref<Group>& row, const Present& present, std::siz
     body->xScale = body->yScale = 0.9;
     auto base = setImage(body, "image/ui/base/present.png", 0, 0, 0.5);
     addGoodsIcon(body, present.goods, -122, 0, 40, present.goods.qty);
-    leftText(body, present.name(), -92, -11, 12, tone::ink, 110);
+    leftText(body, present.name(), -92, -11, 12, tone::ink, 105);
     leftText(body, present.text, -92, 8, 11, tone::ink, 185);
     if (game.DEVELOPER == 1) leftText(body, std::to_string(present.id), -95, 17, 8, {70, 70, 70});
     rightText(body, present.getTime, isHistory ? 140 : 95, -13, 8);
@@ -126,6 +125,7 @@ void PresentBox::showReceived(const Value& reply, bool all) {
     auto goods = receivedOf(reply);
     double height = goods.size() > 3 ? 250 : 150;
     makeGoodsPopup("プレゼント受け取り", std::move(goods), height, [this, all] {
+        callIf(home_.makePlayerStatus);
         if (all)
             del(box_);
         else

@@ -86,5 +86,6 @@ void readSetting(const std::string& server) {
     made.productPrefix = file["productPrefix"].text("");
     made.amazonAppCode = file["amazonAppCode"].text("");
     made.equipskey = equipColumns();
+    if (made.sandbox) print("----- sandbox setting -----");
     setting() = std::move(made);
 }

@@ -7,6 +7,7 @@
 #include "shell/game_master.h"
 #include "shell/now_loading.h"
 #include "shell/setting.h"
+#include "ui/menu.h"
 #include "ui/message.h"
 
 namespace {
@@ -31,6 +32,7 @@ void askToContactSupport() {
                                 writeMail(event);
                                 after(2000, nobody, [] {
                                     gameMaster().nowLoading->stopFunc();
+                                    removeMenu();
                                     gameMaster().setView("mode_logo");
                                 });
                             });

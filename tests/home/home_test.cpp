@@ -6,6 +6,7 @@
 #include "server/loaders.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
+#include "shell/small_files.h"
 #include "shell/view.h"
 #include "tests/played.h"
 
@@ -197,6 +198,18 @@ TEST_F(Home, WhatTheServerClosesDoesNotOpen) {
     EXPECT_FALSE(player.sees("back")) << "no window is open";
     tap("icon_present");
     EXPECT_TRUE(player.sees("一括受取"));
+}
+
+TEST_F(Home, AnAccountOfAnotherDeviceLeadsOutOfTheGame) {
+    player.play("mode_home", {});
+    player.frames(60);
+    dataSaveSys("idsFirst_" + std::to_string(game.SERVER_NO.value_or(0)), 5);
+    player.open("mode_home");
+    ASSERT_TRUE(player.untilText("データに不整合が発生いたしました。"));
+    tap("button_yes");
+    ASSERT_TRUE(player.untilView("mode_logo"));
+    player.frames(20);
+    EXPECT_FALSE(player.sees("camp")) << "the footer would lead back into the account";
 }
 
 TEST_F(Home, WhoWandersComesToAnEnd) {

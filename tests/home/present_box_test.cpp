@@ -69,6 +69,18 @@ TEST_F(Presents, AreTakenOneByOneAndAllAtOnce) {
     EXPECT_TRUE(player.sees("プレゼントがありません"));
 }
 
+TEST_F(Presents, ExperienceIsSeenOnThePlayersPanel) {
+    goHomeWith(0);
+    send("exp", 5000, 1);
+    tap("icon_present");
+    tap("一括受取");
+    EXPECT_TRUE(player.sees("×5,000"));
+    tap("batu");
+    player.frames(30);
+    EXPECT_GT(game.LEVEL, 1);
+    EXPECT_TRUE(player.sees(numberText(game.EXP) + "/" + numberText(game.NEXTEXP)));
+}
+
 TEST_F(Presents, ALostAnswerIsBroughtAndNothingIsGivenTwice) {
     goHomeWith(2);
     double money = game.MONEY;

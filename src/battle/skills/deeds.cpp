@@ -151,6 +151,7 @@ Deeds readDeeds(Words& words, Slot slot) {
     Formula chance = readFormula(words, slot);
     bool countsLevel = words.accept("or");
     if (countsLevel) words.expect("level");
+    if (countsLevel && slot == Slot::attack) words.fail("basic attacks have no level");
     words.expect(":");
     return [=, deeds = DeedReader(words, slot).readAll()](const Cast& cast, Actor& who) {
         double level = countsLevel ? cast.skill().lv : 1;

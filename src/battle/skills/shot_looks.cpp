@@ -63,14 +63,16 @@ constexpr ShotLook looks[] = {
      .isOwn = true,
      .from = {20, -15},
      .scale = 0.5,
-     .widths = Point{0.2, 0.5}},
+     .widths = Point{0.2, 0.5},
+     .isUpright = true},
     {.name = "noteB",
      .file = "noteB",
      .images = Images{0, 2, 15},
      .isOwn = true,
      .from = {20, -15},
      .scale = 0.5,
-     .widths = Point{0.2, 0.5}},
+     .widths = Point{0.2, 0.5},
+     .isUpright = true},
 };
 
 std::string fileOf(const Cast& cast, const ShotLook& look) {
@@ -110,7 +112,7 @@ const ShotLook* findShotLook(std::string_view name) {
 void launch(const Cast& cast, const ShotLook& look, double lower, Shot shot) {
     int facing = cast.actor.cd();
     StagePicture& flying = cast.scene.add(makeShot(cast, look, lower));
-    shot.rotation = look.turn * (look.isMirrored ? facing : 1);
+    shot.rotation = look.turn * (look.isUpright || look.isMirrored ? facing : 1);
     if (!shot.x) {  // straight on
         shot.x = flying.x + 320 * facing;
         shot.y = flying.y;

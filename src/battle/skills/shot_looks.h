@@ -18,7 +18,8 @@ struct ShotLook {
     double scale = 1;
     std::optional<Point> widths = {};  // the scale across, as it leaves him and soon after
     bool growsWithBody = false;
-    bool isMirrored = false;  // flying to the left, it does not stand on its head
+    bool isUpright = false;   // flying to the left, it does not stand on its head
+    bool isMirrored = false;  // nor does it look back
     double turn = -90;        // pictures are drawn flying to the right
     bool spins = false;
     double nearer = 0;  // to us than the shooter

@@ -44,7 +44,9 @@ common.fist.func_skill3
     1     hurt: stun for 2
 20004.func_attack
     1     strike range, atk sound blow
-20005.func_attack  # a good one
+20005.func_attack
+    1     all chance 20 or level: stun for 2
+20006.func_attack  # a good one
     1     strike range, atk
 )";
     EXPECT_EQ(faultsOf(text), (Names{
@@ -55,6 +57,7 @@ common.fist.func_skill3
                                   "test.skill:11: the first row has no numbers",
                                   "test.skill:13: nobody was hit",
                                   "test.skill:15: what is \"sound\"?",
+                                  "test.skill:17: basic attacks have no level",
                               }));
     EXPECT_EQ(readSkills(text, "test.skill", [](auto&) {}).size(), 1u);
 }
