@@ -3,6 +3,7 @@
 
 #include "server/local_store.h"
 #include "shell/game_master.h"
+#include "tests/localserver/device.h"
 #include "tests/played.h"
 
 namespace {
@@ -46,4 +47,24 @@ TEST_F(Invitations, TheHintShowsOnceWhereItsMarkExists) {
     EXPECT_FALSE(player.sees(hint));
     open(makeCodeInputView);
     EXPECT_FALSE(player.sees(hint));
+}
+
+TEST_F(Invitations, ALetterThatWasNotSentStaysOpen) {
+    RemoteDevice guest([this]() -> LocalServer& { return player.server(); }, "900000000001-1700000000");
+    guest.login();
+    Value invited =
+        Value::object({{"name", "友"}, {"notes", Value::object({{"invitedBy", player.get("AID")}})}});
+    player.server().order(Value::object({{"order", "player"}, {"mid", guest.account}, {"set", invited}}));
+    open(makeInviteView);
+    tap("招待リスト");
+    tap("メール");
+    player.server().order(Value::object({{"order", "fail"},
+                                         {"only", "inviteMail"},
+                                         {"status", 200},
+                                         {"text", "{\"result\":\"error\",\"info\":\"mail\"}"}}));
+    tap("送信");
+    EXPECT_TRUE(player.sees("今日はすでにメールを送信済みです"));
+    player.frames(200);
+    tap("送信");
+    EXPECT_TRUE(player.sees("メールを送信しました"));
 }
