@@ -93,7 +93,7 @@ void addWearer(const Ref<Group>& page, int hero) {
     auto wearer = makeHeroThum(page, 130, 152, hero, HeroThumbStyle::none());
     wearer->xScale = wearer->yScale = 0.65;
     newText(page, "E", 116, 138, {.size = 14, .color = Color{150, 235, 90}, .outline = Outline::Kind::dark});
-    fitWidth(newLabel(page, getHEROMASTER(hero)["name"].text(""), 130, 174, 9), 44);
+    fitWidth(newLabel(page, getHEROMASTER(hero)["name"].text(""), 128, 174, 9), 40);
 }
 
 }  // namespace
