@@ -1,4 +1,5 @@
 // What a player sees and touches around a fight.
+#include "battle/view/status_looks.h"
 #include "tests/harness.h"
 
 #include <gtest/gtest.h>
@@ -49,4 +50,22 @@ TEST_F(Watched, EveryChestReachesTheCounter) {
     ASSERT_TRUE(player.untilText("WAVE 2/2"));
     EXPECT_EQ(chests(), "5") << "also those who were still on their way";
     EXPECT_TRUE(player.until([&] { return chests() == "7"; })) << "nobody has to pick up the last ones";
+}
+
+TEST(StatusLooks, StandWhereTheyAreSeen) {
+    struct Case {
+        StatusEntry entry;
+        double x, y;
+    };
+    const Case cases[] = {
+        {{.key = "atkplus", .stat = Stat::atk}, 0, -115.2},
+        {{.key = "hpAbsorptionplus", .stat = Stat::hpAbsorption}, 0, -115.2},
+        {{.key = "magicAbsorption"}, -40, -48},
+        {{.key = "stop", .type = "stun"}, 0, -96},
+    };
+    for (Case each : cases) {
+        each.entry.sprite = each.entry.key;
+        StatusLook look = lookOf(each.entry, -1);
+        EXPECT_EQ(std::pair(look.x, look.y), std::pair(each.x, each.y)) << each.entry.key;
+    }
 }
