@@ -25,6 +25,7 @@
 #include "text/rvt_text_data.h"
 #include "ui/menu.h"
 #include "ui/message.h"
+#include "ui/stamps.h"
 #include "windows/level_up.h"
 #include "windows/new_hero.h"
 
@@ -190,6 +191,7 @@ void BattleScreen::onEnd() {
 
 void BattleScreen::end() {
     hasEnded_ = true;
+    closeStampWindow();
     BattleTime::hold();
     const BattleOutcome& outcome = battle_->outcome();
     if (outcome.end == BattleEnd::broken) {
