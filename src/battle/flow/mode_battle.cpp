@@ -48,6 +48,7 @@ public:
 private:
     void begin(BattlePlan plan, BattleTerms terms);
     void onWave(int wave) override {
+        pace_.restart();  // building everybody anew takes its time
         stories_->beginWave(wave);
         lessons_->beginWave(wave);
     }
