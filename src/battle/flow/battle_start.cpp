@@ -173,7 +173,12 @@ void BattleStart::takeReplay(const Value& reply) {
     Value fighters = Value::parse(reply["replayData"].text(""));
     plan_.party = recordsOf(fighters["player"]);
     plan_.waves = {recordsOf(fighters["enemy"])};
-    if (plan_.party.empty() || plan_.waves.front().empty())
+    // Another player's device has written them down.
+    auto canFight = [](const std::vector<Fighter>& side, const Value& records) {
+        constexpr std::size_t most = 3 * 7;  // in three lines
+        return !side.empty() && side.size() <= most && side.size() == records.sequence().size();
+    };
+    if (!canFight(plan_.party, fighters["player"]) || !canFight(plan_.waves.front(), fighters["enemy"]))
         return tell(getTextData(10017), [] { gameMaster().setView("mode_home"); });
     Value draws = Value::parse(reply["randomDataB"].text(""));
     for (const auto& [range, values] : draws.members())

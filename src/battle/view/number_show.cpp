@@ -58,7 +58,7 @@ void NumberShow::show(const Number& number, Line& line) const {
     auto group = write(layer_, text, colourOf(number.amount, number.kind), size);
     double half = group->width() * 0.2, x = number.x;
     // In a flurry large ones would cover each other, so every other one rises beside the one before.
-    bool isCrowded = line.pause > -NUMBER_GAP && std::max(size, line.size) > 1;
+    bool isCrowded = line.half > 0 && line.pause > -NUMBER_GAP && std::max(size, line.size) > 1;
     line.isAside = isCrowded && !line.isAside;
     if (line.isAside) x += (half + line.half) * (x < screenWidth / 2 ? 1 : -1);
     line.size = size;
