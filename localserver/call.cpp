@@ -28,4 +28,17 @@ Value refuseSaying(std::string_view message) {
     return Value::object({{"result", "error"}, {"info", "error"}, {"messe", message}});
 }
 
+bool isRefusal(const Value& reply) {
+    return reply["result"].text("") == "error" || reply["result"].text("") == "NG";
+}
+
+std::string wireText(const Value& reply) {
+    if (reply.isText()) return reply.text("");
+    std::string text = reply.dump();
+    replaceAll(text, "BAN", "\\u0042AN");
+    replaceAll(text, "maintenanceMode", "\\u006daintenanceMode");
+    if (!isRefusal(reply)) replaceAll(text, "error", "\\u0065rror");
+    return text;
+}
+
 }  // namespace localserver

@@ -31,5 +31,11 @@ Value ok(Value::Members members = {});
 Value refuse(std::string_view info);
 // A refusal in words of the server's own, shown unchanged.
 Value refuseSaying(std::string_view message);
+bool isRefusal(const Value& reply);
+
+// The reply as it goes out. Some words anywhere in it mean a frozen account, maintenance or a failure to the
+// client. Where they are only data, a player's name for example, they are spelt so that only a JSON reader
+// sees them.
+std::string wireText(const Value& reply);
 
 }  // namespace localserver

@@ -70,21 +70,6 @@ const Command* findCommand(std::string_view file, std::string_view name) {
     return nullptr;
 }
 
-bool isRefusal(const Value& reply) {
-    return reply["result"].text("") == "error" || reply["result"].text("") == "NG";
-}
-
-// Some words anywhere in a reply mean a frozen account, maintenance or a failure to the client. Where they
-// are only data, a player's name for example, they are spelt so that only a JSON reader sees them.
-std::string wireText(const Value& reply) {
-    if (reply.isText()) return reply.text("");
-    std::string text = reply.dump();
-    replaceAll(text, "BAN", "\\u0042AN");
-    replaceAll(text, "maintenanceMode", "\\u006daintenanceMode");
-    if (!isRefusal(reply)) replaceAll(text, "error", "\\u0065rror");
-    return text;
-}
-
 // --- wishes that come again --------------------------------------------------------------------------------
 
 constexpr std::size_t longestWish = 64;

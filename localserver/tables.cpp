@@ -1,6 +1,7 @@
 #include "localserver/tables.h"
 
 #include "localserver/accounts.h"
+#include "localserver/call.h"
 #include "localserver/receipts.h"
 #include "localserver/records.h"
 #include "localserver/room_tickets.h"
@@ -83,7 +84,7 @@ std::string load(World& world, const Form& form) {
     Value row;
     if (form.text("table") == "ids") row = readAccount(world, form.device, condition);
     if (form.text("table") == "appMasters" && condition["id"].text("") == "1") row = applicationRecord(world);
-    return row.isObject() ? row.dump() : "NoData";
+    return row.isObject() ? wireText(row) : "NoData";
 }
 
 std::string save(World& world, const Form& form) {

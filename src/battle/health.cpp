@@ -57,7 +57,6 @@ void Fight::iconFlashCheck(Actor& actor) {
     BlowType type = actor.sheet.skills[0].type;
     if (!type || isIntercepted(actor, type) || checkAbn(actor, "skillIntercept")) return;
     actor.specialFlag = true;
-    se("common/enmax");
     tell([&](BattleWatcher& watcher) { watcher.onReady(actor); });
 }
 

@@ -2,6 +2,7 @@
 
 #include "shell/images.h"
 #include "shell/motions.h"
+#include "shell/setting.h"
 #include "ui/label.h"
 #include "ui/push.h"
 #include "ui/waiting_plate.h"
@@ -27,10 +28,10 @@ void addMember(const Ref<Group>& figures, const Ref<Group>& words, double x, con
         addPartyStrength(words, x, *slot.hero);
     } else {
         auto text = newText(words, "キャラ\n選択中", x, PartyPlace::middleY,
-                            {.size = 11, .outline = Outline::Kind::dark});
+                            {.size = 12, .outline = setting().fontColor});
         repeatMotionB(text, 800, {.alpha = 0.2});
     }
-    fitWidth(newText(words, slot.name, x, nameY, {.size = 10, .outline = Outline::Kind::dark}), 50);
+    fitWidth(newText(words, slot.name, x, nameY, {.size = 10, .outline = setting().fontColor}), 50);
     if (slot.isHost) setImage(words, "image/ui/setparty/string/host.png", x, leaderY, 0.5);
     if (slot.button != LobbySlot::Button::none) return;
     setImage(words, "image/ui/setparty/plate1.png", x, PartyPlace::buttonY, 0.5);

@@ -120,6 +120,7 @@ void Friends::showList(Page page, const Value& reply) {
     page_->clear();
     rows_.clear();
     if (reply.has("info")) {
+        setImage(page_, "image/ui/guild/line1.png", middle, screenHeight / 2, 0.6);
         newLabel(page_, reply["messe"].text("フレンドはいません"), middle, screenHeight / 2, 18);
         return;
     }

@@ -12,7 +12,8 @@
 namespace {
 
 constexpr double middle = 76, feet = 176;
-constexpr double top = 52;  // of the marks' row, its middle
+constexpr double top = 52;                       // of the marks' row, its middle
+constexpr Color markGround = {62, 33, 18, 170};  // beneath what must be read on any wall
 
 bool isFor(const Value& item, char sex) { return item["onlySex"].text("").find(sex) != std::string::npos; }
 
@@ -84,16 +85,19 @@ void addMarks(const Ref<Group>& page, const Value& item, double left) {
     if (item["attackType"].text("") == "m") marks.push_back("image/ui/general/magic");
     if (marks.empty()) return;
     constexpr double pitch = 25, size = 18;
-    Rectangle::make(page, left, top - 11, pitch * double(marks.size()) + 6, 22, {62, 33, 18, 170}, 4);
+    Rectangle::make(page, left, top - 11, pitch * double(marks.size()) + 6, 22, markGround, 4);
     for (std::size_t i = 0; i < marks.size(); i++)
         scaleToWidth(setImage(page, marks[i] + ".png", left + 3 + pitch * (double(i) + 0.5), top), size);
 }
 
 void addWearer(const Ref<Group>& page, int hero) {
-    auto wearer = makeHeroThum(page, 130, 152, hero, HeroThumbStyle::none());
+    constexpr double x = 127, nameY = 173;
+    auto wearer = makeHeroThum(page, x, 150, hero, HeroThumbStyle::none());
     wearer->xScale = wearer->yScale = 0.65;
-    newText(page, "E", 116, 138, {.size = 14, .color = Color{150, 235, 90}, .outline = Outline::Kind::dark});
-    fitWidth(newLabel(page, getHEROMASTER(hero)["name"].text(""), 130, 174, 9), 44);
+    newText(page, "E", x - 14, 136,
+            {.size = 14, .color = Color{150, 235, 90}, .outline = Outline::Kind::dark});
+    Rectangle::make(page, x - 22, nameY - 6, 44, 12, markGround, 4);
+    fitWidth(newText(page, getHEROMASTER(hero)["name"].text(""), x, nameY, {.size = 9, .color = white}), 40);
 }
 
 }  // namespace

@@ -99,8 +99,9 @@ void MaterialSlots::addBand() {
 void MaterialSlots::fill(const Ref<Group>& band, const Value& state) {
     state_ = state;
     Ref<Group> empty;
+    filling_ = Group::make(band);
     for (int slot = 1; slot <= slotCount; slot++) {
-        auto thumb = addSlot(band, slot);
+        auto thumb = addSlot(filling_, slot);
         if (!empty && !isFilled(slot)) empty = thumb;
     }
     auto promotion = addButtons(band);
@@ -259,5 +260,6 @@ void MaterialSlots::showPromotion(const Value& row) {
                                           if (alive(page)) page_.build();
                                       });
     };
+    filling_->visible = false;  // the film takes it along
     playPromotion(page_.screen.gm.front_ui, page_.piece, tell);
 }

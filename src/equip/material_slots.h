@@ -34,4 +34,5 @@ private:
     Improvement improvement_;
     SlotSetting setting_;
     Value wanted_, state_;
+    Ref<Group> filling_;  // what the slots show
 };

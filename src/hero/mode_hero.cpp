@@ -41,21 +41,29 @@ public:
         equipment_.forgetCategory();
         items_.forgetCategory();
         std::string page = post[0].text("hero");
-        showTab(page == "equip" ? Tab::equipment : page == "item" ? Tab::items : Tab::heroes);
+        build(page == "equip" ? Tab::equipment : page == "item" ? Tab::items : Tab::heroes);
     }
     void leave() override { page_.close(); }
 
 private:
     enum class Tab { heroes, equipment, items };
 
+    // Title, tabs and the way back stay while the page between them changes.
+    void build(Tab first) {
+        front_ = Group::make(listGroup);
+        setTitle(front_, "party");
+        setInventoryTabs(front_, {"仲間", "装備", "道具"}, [this](int pressed) { pressTab(Tab(pressed)); },
+                         {.x = 213, .selected = int(first)});
+        content_ = Group::make(front_);
+        setBackButton(front_, [this](PressEvent&) { gm.setView("mode_home"); });
+        showTab(first);
+    }
+
     void showTab(Tab tab) {
         tab_ = tab;
-        listGroup->clear();
-        setTitle(listGroup, "party");
-        setInventoryTabs(listGroup, {"仲間", "装備", "道具"}, [this](int pressed) { pressTab(Tab(pressed)); },
-                         {.x = 213, .selected = int(tab)});
-        auto page = Group::make(listGroup);
-        setBackButton(listGroup, [this](PressEvent&) { gm.setView("mode_home"); });
+        front_->visible = true;
+        content_->clear();
+        auto page = Group::make(content_);
         settleDoubts([=, this] {
             if (!alive(page)) return;
             if (tab == Tab::equipment) return equipment_.build(page);
@@ -107,8 +115,14 @@ private:
         Push(button, [onPush = std::move(onPush)](PressEvent&) { onPush(); });
     }
 
-    HeroPage page_{*this, [this] { listGroup->clear(); }, [this] { showTab(Tab::heroes); }};
+    void hide() {
+        content_->clear();
+        front_->visible = false;
+    }
+
+    HeroPage page_{*this, [this] { hide(); }, [this] { showTab(Tab::heroes); }};
     PossessionList equipment_{*this, PossessionList::Kind::equip}, items_{*this, PossessionList::Kind::item};
+    Ref<Group> front_, content_;
     Tab tab_ = Tab::heroes;
     Ref<RowList> list_;
     std::size_t order_ = 0;

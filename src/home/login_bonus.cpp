@@ -17,6 +17,7 @@
 #include "ui/push.h"
 #include "ui/row_list.h"
 #include "ui/title.h"
+#include "ui/waiting_plate.h"
 #include "ui/window.h"
 
 namespace {
@@ -82,9 +83,8 @@ void showBand(const Value& present) {
     constexpr double height = 170;
     auto layer = Group::make(gameMaster().front_ui);
     auto veil = addVeil(layer, 100);
-    auto band = makeGeneralWindow(
-        layer, screenWidth / 2, screenHeight / 2,
-        {.width = screenWidth + 50, .height = height, .fill = {50, 50, 50, 230}, .frameKind = "2"});
+    auto band = makeGeneralWindow(layer, screenWidth / 2, screenHeight / 2,
+                                  {.width = screenWidth + 50, .height = height, .frameKind = "2"});
     newLabel(band, "ログインボーナス ゲット", 0, 25 - height / 2, 20);
     auto line = setImage(band, "image/ui/line/line.png", 0, 40 - height / 2, 0.5);
     line->xScale = 300 / line->width();
@@ -93,6 +93,7 @@ void showBand(const Value& present) {
 
     Goods goods = Goods::of(present["data"]);
     auto gift = Group::make(band);
+    repeateRotation(setImage(gift, "image/lvup/e01.png", 0, 0, 0.32), 12000, Ease::linear);
     auto icon = addGoodsIcon(gift, goods, 0, 0, 50);
     auto thumb = std::dynamic_pointer_cast<ItemThumb>(icon);
     flashing(thumb ? thumb->thum : icon);

@@ -157,6 +157,8 @@ void RoomLink::disconnect() {
 }
 
 void RoomLink::setNotificationListner(Listeners listeners) {
+    // On a new screen it counts no more how long the player was away before.
+    if (listeners.resumeDisconnectFunc) sessionTimeOut_ = false;
     auto take = [](auto& old, auto& given) {
         if (given) old = std::move(given);
     };

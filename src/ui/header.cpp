@@ -35,6 +35,7 @@ Header::Header(const Ref<Group>& parent, View& view) {
     setting().HEADER_HEIGHT = height;
     group_ = Group::make(parent, screenWidth / 2, height / 2);
     touchOff(Rectangle::make(group_, -screenWidth / 2, -height / 2, screenWidth, height, {29, 4, 0}));
+    setImage(group_, "image/globalnavi/header/ledge.png", 0, (height - 12) / 2, 0.5);
     setImage(group_, "image/globalnavi/header/bg.png", 0, artY, 0.5);
     money_ = addCounter("icoMoney", -142, -55, 70, game.MONEY);
     gem_ = addCounter("icoGem", -34, 21, 37, game.GEM);

@@ -20,7 +20,7 @@ struct PopupStyle {
     std::function<void()> onClose = {};
     bool isPlain = false;  // a plain dark brown body without the ornamental frame
     bool animate = true;
-    Color baseColor = {50, 50, 50, 235};
+    Color baseColor = {0, 0, 0, 0};  // in place of the windows' usual ground
 };
 
 // Centred on its own origin: callers put their content into it, laid out against the edges in `pos`.

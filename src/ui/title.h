@@ -12,7 +12,7 @@ struct TitleStyle {
 };
 Ref<DisplayObject> setTitle(const Ref<Group>& parent, const std::string& word = "", TitleStyle style = {});
 
-// The plate on the upper edge of a window. `style`: "", "long" or "red".
+// The plate on the upper edge of a window. `style`: "", "long", "red", or "stage" for two lines.
 class WindowTitle final : public Group {
 public:
     Ref<Image> img;

@@ -14,7 +14,7 @@ double cornerInset(const std::string& frameKind) {
 }
 
 void addBody(const Ref<Group>& window, const WindowStyle& style) {
-    if (style.image.empty()) {
+    if (style.fill.a > 0) {
         Rectangle::make(window, -style.width / 2, -style.height / 2, style.width, style.height, style.fill);
         return;
     }

@@ -8,10 +8,10 @@
 
 struct WindowStyle {
     double width = 290, height = 150;
-    Color fill = {50, 50, 50, 235};
+    Color fill = {0, 0, 0, 0};    // a plain body, in place of the picture
     std::string frameKind = "1";  // the art of the border: "1" or the lighter "2"
-    std::string image = "";       // a picture as the body, in place of the fill
-    bool keepsNotice = false;     // which tells why the window opens
+    std::string image = "image/ui/window/ground.png";
+    bool keepsNotice = false;  // which tells why the window opens
 };
 
 // Centred on (x, y). Opening a window takes away the notice on screen, unless told otherwise.

@@ -131,9 +131,9 @@ void Downloading::abandon() {
 
 void Downloading::takeList(const ReplyEvent& event) {
     if (event.isError) return failNetwork();
-    if (event.response == "null" || event.response.find("MISS") != std::string::npos) return finish();
     Value rows = Value::parse(event.response);
-    if (!rows.isList()) return failNetwork();
+    bool isNothing = event.response == "null" || event.response.find("MISS") != std::string::npos;
+    if (!rows.isList()) return isNothing ? finish() : failNetwork();
     waiting_ = files_ = readList(rows);
     for (const ListedFile& file : files_) {
         if (!records_.holds(file.group(), file.id, file.modified)) totalSize_ += file.size;

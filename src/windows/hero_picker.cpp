@@ -40,7 +40,7 @@ void addCell(const Ref<Group>& cell, const Hero& hero, const HeroPicker& picker)
     }
     if (auto condition = picker.conditions.find(hero.no); condition != picker.conditions.end()) {
         if (condition->second.isDown()) face->changeEffect();
-        addCondition(cell, 0, condition->second.isDown() ? 8 : 12, 40, condition->second, false);
+        addCondition(cell, 0, condition->second.isDown() ? 8 : 6, 40, condition->second, false);
     }
 }
 

@@ -141,3 +141,22 @@ TEST_F(BattleRoad, AnArenaFightIsShownAgainAsItWas) {
     EXPECT_LT(first, longFight);
     EXPECT_NEAR(first, again, 5) << "but for the requests around it";
 }
+
+TEST_F(BattleRoad, NobodyWatchesHalfAFight) {
+    const std::string one =
+        R"({"no":20001,"STR":1,"AGI":1,"INT":1,"maxhp":9,"hpRecover":0,"def":0,"startCycle":[0],"loopCycle":[0]})";
+    std::string crowd = one;
+    for (int i = 0; i < 30; i++)
+        crowd += "," + one;
+    player->play("mode_home", {});
+    for (const std::string& enemies : {std::string(), one + R"(,{"no":"../1"})", crowd}) {
+        std::string fighters = R"({"player":[)" + one + R"(],"enemy":[)" + enemies + "]}";
+        Value reply = Value::object({{"result", "OK"}, {"timeLimit", 90}, {"replayData", fighters}});
+        player->server().fail({.answer = {.status = 200, .body = reply.dump()}, .only = "arena_replay.php"});
+        player->open("mode_battle", postFor("arena_replay", 1));
+        ASSERT_TRUE(comesTo("ネットワークエラー")) << enemies.substr(0, 300);
+        player->frames(30);
+        player->tap("ネットワークエラー");
+        EXPECT_TRUE(player->untilView("mode_home"));
+    }
+}

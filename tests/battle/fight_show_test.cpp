@@ -1,4 +1,6 @@
 // What a player sees and touches around a fight.
+#include "battle/view/number_show.h"
+#include "battle/view/status_looks.h"
 #include "tests/harness.h"
 
 #include <gtest/gtest.h>
@@ -49,4 +51,47 @@ TEST_F(Watched, EveryChestReachesTheCounter) {
     ASSERT_TRUE(player.untilText("WAVE 2/2"));
     EXPECT_EQ(chests(), "5") << "also those who were still on their way";
     EXPECT_TRUE(player.until([&] { return chests() == "7"; })) << "nobody has to pick up the last ones";
+}
+
+TEST_F(Watched, HeavyBlowsInARowCanAllBeRead) {
+    player.play("mode_home", {});
+    auto layer = Group::make(stage());
+    BattleTime time;
+    NumberShow numbers(layer, time);
+    Actor target{Fighter()};
+    target.x = 100;
+    target.y = 240;
+    for (int damage : {-1234, -987, -1111, -45})
+        numbers.add(target, damage, "", true);
+    std::size_t most = 0;
+    for (int frame = 0; frame < 60; frame++) {
+        numbers.step(1);
+        player.frames(1);
+        const auto& shown = layer->children();
+        most = std::max(most, shown.size());
+        for (std::size_t i = 1; i < shown.size(); i++) {
+            double reach = (shown[i]->shownWidth() + shown[i - 1]->shownWidth()) / 2;
+            EXPECT_GT(std::abs(shown[i]->x - shown[i - 1]->x), 0.9 * reach) << "frame " << frame;
+        }
+    }
+    EXPECT_GE(most, 3U);
+    layer->remove();
+}
+
+TEST(StatusLooks, StandWhereTheyAreSeen) {
+    struct Case {
+        StatusEntry entry;
+        double x, y;
+    };
+    const Case cases[] = {
+        {{.key = "atkplus", .stat = Stat::atk}, 0, -115.2},
+        {{.key = "hpAbsorptionplus", .stat = Stat::hpAbsorption}, 0, -115.2},
+        {{.key = "magicAbsorption"}, -40, -48},
+        {{.key = "stop", .type = "stun"}, 0, -96},
+    };
+    for (Case each : cases) {
+        each.entry.sprite = each.entry.key;
+        StatusLook look = lookOf(each.entry, -1);
+        EXPECT_EQ(std::pair(look.x, look.y), std::pair(each.x, each.y)) << each.entry.key;
+    }
 }

@@ -146,13 +146,17 @@ TEST_F(Together, TwoPlayersFightAQuestToTheReward) {
     ASSERT_NO_FATAL_FAILURE(comeToFight(60));
     game.tap("AUTO");
     double money = game.get("MONEY").num(0);
-    game.frames(300);
+    int waves = int(friendly->battle->plan().waves.size());
+    ASSERT_TRUE(game.until([&] { return friendly->lockstep->wave() == waves; }, longFight));
+    game.frames(100);
+    game.tap("yoro");
     // Both come to the same end; whoever has fallen may leave.
     ASSERT_TRUE(game.until([&] { return friendly->battle->isOver(); }, longFight));
     EXPECT_FALSE(friendly->lockstep->isAlone());
     EXPECT_EQ(friendly->lockstep->fight().differences(), 0);
     EXPECT_EQ(friendly->battle->outcome().end, BattleEnd::won);
     ASSERT_TRUE(game.untilText("next", 2000));
+    EXPECT_FALSE(game.sees("thanks")) << "no stamps over the result";
     EXPECT_GT(game.get("MONEY").num(0), money) << "the reward";
     game.frames(200);
     game.tapAt(160, 220);  // the party has risen

@@ -68,7 +68,7 @@ private:
 // What the player takes along to another device.
 struct Transfer {
     int account;
-    std::string code, password = "abc123";
+    std::string code, password = "URBAN12";  // "BAN" in a reply means a frozen account
 };
 Transfer issueTransfer(Harness& player) {
     EXPECT_EQ(player.comeHome(), "mode_home");

@@ -131,8 +131,8 @@ void CoopFight::showWait() {
     del(waitText_);
     // In the middle of a fight the words stand below the fighters.
     if (!words.empty())
-        waitText_ =
-            newText(layer_, words, 160, isWaiting_ ? 240 : 335, {.size = 15, .outline = Outline::Kind::dark});
+        waitText_ = newText(show_->hud().layers().counters, words, 160, isWaiting_ ? 240 : 335,
+                            {.size = 15, .outline = Outline::Kind::dark});
 }
 
 void CoopFight::tellAlone() {

@@ -21,9 +21,7 @@ void write(const Ref<Group>& layer, int id) {
     constexpr double x = 160, y = 340;
     auto text = newText(layer, getTextData(id), x, y, {.size = 15, .outline = Outline::Kind::dark});
     fitWidth(text, 270);
-    makeGeneralWindow(
-        layer, x, y,
-        {.width = text->shownWidth() + 40, .height = text->height() + 40, .fill = {0, 0, 0, 200}});
+    makeGeneralWindow(layer, x, y, {.width = text->shownWidth() + 40, .height = text->height() + 40});
     text->toFront();
 }
 

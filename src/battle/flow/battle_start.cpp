@@ -67,6 +67,8 @@ void BattleStart::takeReply(const std::string& text) {
         return tell(getTextData(80001), [] { gameMaster().setView("mode_home"); });
     if (isFailure(text) || !reply.isObject()) return refuse(text, reply);
     readTerms(reply);
+    // A fight without any time would be lost at once.
+    if (plan_.timeLimit <= 0) return fail();
     if (post_.mode->name == "arena_replay") return takeReplay(reply);
     post_.mode->name == "guildCooperation" ? gatherTeams(reply) : gather(reply);
 }
@@ -81,8 +83,7 @@ void BattleStart::readTerms(const Value& reply) {
     plan_.mode = post_.mode->name;
     plan_.seed = std::uint64_t(reply["timeOver"].num(0));
     plan_.stageRule = reply["rules"].whole();
-    // Without a limit nobody would have any time.
-    plan_.timeLimit = std::max(1, reply["timeLimit"].whole(180));
+    plan_.timeLimit = reply["timeLimit"].whole();
     plan_.auto_ = post_.mode->isAutoOn;
     plan_.enemySpecialStaging = post_.mode->stagesEnemySpecials;
     plan_.canContinue = post_.isCampaign() || post_.mode->name == "ordeal";
@@ -97,6 +98,8 @@ void BattleStart::readTerms(const Value& reply) {
         plan_.canContinue = plan_.auto_ = false;
         plan_.timeLimit = longestWave;
     }
+    for (const char* souls : {"dragonSoul", "dragonSoulEnemy"})
+        if (reply[souls].isObject()) souls_.set(souls, reply[souls]);
     if (reply.has("logID")) readViewpoint(reply);
     terms_.replayId = reply["logID"].whole();
     terms_.mayReplay = !post_.isTogether && reply["replayOK"].num() == 1;
@@ -170,7 +173,12 @@ void BattleStart::takeReplay(const Value& reply) {
     Value fighters = Value::parse(reply["replayData"].text(""));
     plan_.party = recordsOf(fighters["player"]);
     plan_.waves = {recordsOf(fighters["enemy"])};
-    if (plan_.party.empty() || plan_.waves.front().empty())
+    // Another player's device has written them down.
+    auto canFight = [](const std::vector<Fighter>& side, const Value& records) {
+        constexpr std::size_t most = 3 * 7;  // in three lines
+        return !side.empty() && side.size() <= most && side.size() == records.sequence().size();
+    };
+    if (!canFight(plan_.party, fighters["player"]) || !canFight(plan_.waves.front(), fighters["enemy"]))
         return tell(getTextData(10017), [] { gameMaster().setView("mode_home"); });
     Value draws = Value::parse(reply["randomDataB"].text(""));
     for (const auto& [range, values] : draws.members())
@@ -358,6 +366,8 @@ void BattleStart::keepFighters() const {
         return Value::list(std::move(all));
     };
     Value data = Value::object({{"player", records(plan_.party)}, {"enemy", records(plan_.waves.front())}});
+    for (const auto& [name, souls] : souls_.members())
+        data.set(name, souls);
     Value::Members pairs = {{"id", terms_.replayId}, {"data", escape(data.dump())}};
     const std::string& mode = post_.mode->name;
     pairs.push_back({"type", mode == "arena" ? 0 : mode == "grandArena" ? 1 : mode == "cave" ? 3 : 2});

@@ -67,6 +67,7 @@ private:
 
     BattlePlan plan_;
     BattleTerms terms_;
+    Value souls_ = Value::object();  // dragons' souls, which only the server's records know
     std::vector<Asked> questions_;
     std::size_t unanswered_ = 0;
     bool hasFailed_ = false;

@@ -8,6 +8,7 @@
 namespace {
 
 constexpr double besideTheStage = 500;
+constexpr double overHero = 108, overFoe = 198;  // where their health stands, from the feet
 
 struct Cue {
     double time;  // since the two fight by themselves
@@ -20,19 +21,22 @@ constexpr Cue cues[] = {
     {4500, "レント : とどけえっ！"},           {7000, "レント : ……うそだ。まだ、立ってる！？"},
 };
 
-// It spins in as a dot, widens, and then shows what is in it.
-void spinIn(const Ref<BarGauge>& gauge) {
-    gauge->bar->visible = false;
-    gauge->xScale = 0.05;
-    gauge->yScale = 0.1;
-    gauge->rotation = 0;
-    tweenTo(gauge, {.time = 500, .rotation = 720, .onEnd = [gauge] {
-                        tweenTo(gauge, {.time = 200, .xScale = 1});
-                        tweenTo(gauge, {.time = 200, .delay = 250, .yScale = 1, .onEnd = [gauge] {
-                                            gauge->rotation = 0;
-                                            gauge->bar->visible = true;
-                                        }});
-                    }});
+// His name, on a plate behind the bar. Gives what lies on its white frame.
+Ref<Group> addPlate(const Ref<BarGauge>& gauge, const std::string& title, const std::string& name) {
+    auto plate = Group::make(gauge);
+    Rectangle::make(plate, -83, -28, 116, 36, {0, 50, 100, 150});
+    Polygon::make(plate, {{-77, -24}, {-37, -24}, {-32, -14}, {23, -14}, {23, -12}, {-77, -12}},
+                  {0, 25, 50, 150});
+    auto write = [&](const std::string& text, double x, double y, double size) {
+        return newText(plate, text, x, y,
+                       {.size = size, .color = Color{0, 5, 10}, .outline = Outline::Kind::white});
+    };
+    fitWidth(write(title, -55, -17, 6), 40);
+    write(name, 0, -19, 9);
+    write("HP", -35, 0, 8);
+    plate->toBack();
+    Rectangle::make(gauge, -85, -30, 120, 40, {255, 255, 255, 150})->toBack();
+    return plate;
 }
 
 }  // namespace
@@ -43,8 +47,15 @@ DemoScene::DemoScene(Battle& battle, BattleShow& show, const Ref<Group>& layer, 
 void DemoScene::frame() {
     if (!hero_ && battle_.mode() == 1) begin();
     if (!hero_) return;
-    show_.showHealth(*hero_);
-    if (isFoeKnown_) show_.showHealth(*foe_);
+    showHealth(*hero_, overHero);
+    if (!isFoeKnown_) return;
+    showHealth(*foe_, overFoe);
+    if (!foePlate_->visible) show_.healthOf(*foe_)->bar->visible = false;
+}
+
+void DemoScene::showHealth(const Actor& actor, double height) {
+    show_.showHealth(actor);
+    show_.healthOf(actor)->y = actor.y - height;
 }
 
 void DemoScene::begin() {
@@ -55,6 +66,8 @@ void DemoScene::begin() {
     hero_->x = -40;
     foe_->x = besideTheStage;
     foe_->y = hero_->y;
+    addPlate(show_.healthOf(*hero_), "灯守の見習い", "レント");
+    foePlate_ = addPlate(show_.healthOf(*foe_), "しじまの女王", "ノクテア");
     walk(*hero_, 80, 3000, [this] {
         wait(10, [this] { walk(*foe_, 260, 4000, [this] { wait(500, [this] { strikeHero(); }); }); });
     });
@@ -82,7 +95,18 @@ void DemoScene::strikeHero() {
 void DemoScene::revealFoe() {
     battle_.hold();
     isFoeKnown_ = true;
-    spinIn(show_.healthOf(*foe_));
+    // Its frame spins in as a dot and widens; then comes what is on it.
+    auto gauge = show_.healthOf(*foe_);
+    gauge->base->visible = foePlate_->visible = false;
+    gauge->xScale = 0.05;
+    gauge->yScale = 0.1;
+    tweenTo(gauge, {.time = 500, .rotation = 720, .onEnd = [this, gauge] {
+                        gauge->rotation = 0;
+                        tweenTo(gauge, {.time = 200, .xScale = 1});
+                        tweenTo(gauge, {.time = 200, .delay = 250, .yScale = 1, .onEnd = [this, gauge] {
+                                            gauge->base->visible = foePlate_->visible = true;
+                                        }});
+                    }});
 }
 
 void DemoScene::callFoesSpecial() {

@@ -16,6 +16,7 @@ public:
 
 private:
     void begin();
+    void showHealth(const Actor& actor, double height);
     void walk(Actor& actor, double x, double time, std::function<void()> next);
     void wait(double time, std::function<void()> next);  // of the fight, which can stand still
     void strikeHero();
@@ -32,6 +33,7 @@ private:
     Ref<Group> layer_, chat_;
     std::function<void()> onEnd_;
     Actor *hero_ = nullptr, *foe_ = nullptr;
+    Ref<Group> foePlate_;
     bool isFoeKnown_ = false;
 
     struct ChatLine {

@@ -25,6 +25,7 @@
 #include "text/rvt_text_data.h"
 #include "ui/menu.h"
 #include "ui/message.h"
+#include "ui/stamps.h"
 #include "windows/level_up.h"
 #include "windows/new_hero.h"
 
@@ -47,6 +48,7 @@ public:
 private:
     void begin(BattlePlan plan, BattleTerms terms);
     void onWave(int wave) override {
+        pace_.restart();  // building everybody anew takes its time
         stories_->beginWave(wave);
         lessons_->beginWave(wave);
     }
@@ -189,6 +191,7 @@ void BattleScreen::onEnd() {
 
 void BattleScreen::end() {
     hasEnded_ = true;
+    closeStampWindow();
     BattleTime::hold();
     const BattleOutcome& outcome = battle_->outcome();
     if (outcome.end == BattleEnd::broken) {

@@ -142,7 +142,7 @@ void addMember(const Ref<Group>& place, std::size_t number, const std::string& n
 
 void addHero(const Ref<Group>& row, double x, std::size_t number, const Fighter& hero, const Value& reply,
              const Value& helper) {
-    auto place = Group::make(row, x, -30);
+    auto place = Group::make(row, x, -24);
     auto face = makeHeroThum(place, 0, 0, faceOf(hero, helper), HeroThumbStyle::none());
     if (std::string laughing = "image/document/chara_thum/" + std::to_string(hero.no) + "@wara.png";
         pictureExists(laughing))

@@ -240,6 +240,7 @@ void BattleShow::sortByDepth() {
         if (thing.figure) thing.figure->group()->toFront();
         if (thing.picture) thing.picture->toFront();
     }
+    spoils_->toFront();
 }
 
 // While the ground is dark the camera closes in on the fighters.
@@ -315,8 +316,7 @@ void BattleShow::onHp(Actor& actor, double) {
 
 void BattleShow::onReady(Actor& actor) {
     if (options_.together && !options_.together->owns(actor)) return;
-    faceRow_->setReady(actor, true);
-    onSound("common/enmax");
+    if (faceRow_->setReady(actor, true)) onSound("common/enmax");
 }
 
 void BattleShow::onSpecial(Actor& actor) {
@@ -326,11 +326,10 @@ void BattleShow::onSpecial(Actor& actor) {
     cutinFunc(cutins_, actor, time_);
     if (!battle_.isSpecialRunning()) return;  // an enemy's, that stops nobody
     if (actor.sheet.no < 20000) showSpecialName(cutins_, actor.sheet.specialName, time_);
-    if (!isDark_) dimPictures(actor.type);
-    darken(true);
-    for (auto& [serial, thing] : things_)
-        if (thing.figure && thing.figure->actor().type == actor.type && !isInSpecial(thing.figure->actor()))
-            thing.figure->light(dimmed, hidden);
+    if (!isDark_) {
+        darken(true);
+        hideSide(actor.type);
+    }
     if (FigureView* view = viewOf(actor)) view->light(1);
 }
 
@@ -342,12 +341,16 @@ void BattleShow::onSpecialEnd(Actor&) {
 
 double BattleShow::musicVolume() const { return gameMaster().bgm->volume; }
 
-// What flies there already has no part in the special.
-void BattleShow::dimPictures(Side side) {
+// Those of the special's own side have no part in it, nor has what flies there already.
+void BattleShow::hideSide(Side side) {
     for (StageObject* object : battle_.stage()) {
-        if (object->objtype == StageObject::Kind::actor) continue;
+        Thing& thing = things_[object->serial];
+        if (const Actor* actor = asActor(object)) {
+            if (thing.figure && actor->type == side) thing.figure->light(dimmed, hidden);
+            continue;
+        }
         const Actor* master = static_cast<StagePicture*>(object)->master;
-        things_[object->serial].presence = master && master->type == side ? hidden : dimmed;
+        thing.presence = master && master->type == side ? hidden : dimmed;
     }
 }
 

@@ -88,7 +88,7 @@ private:
     void moveCamera(int steps);
     void fallNight();
     void darken(bool isDark);
-    void dimPictures(Side side);
+    void hideSide(Side side);
     void hideHealth();
     FigureView* viewOf(const Actor& actor);
     void showElement(const Hit& hit, const FigureView& view);

@@ -10,6 +10,7 @@ namespace {
 constexpr double slotWidth = 64, portraitY = 450, portraitWidth = 60;
 constexpr double healthY = 403, gaugeY = 413;
 constexpr double fullBar = 0.5;  // the scale of a full one
+constexpr double ofFallen = 0.35;
 
 // Bars move in steps of a hundredth, and never vanish.
 void setBar(const Ref<Image>& bar, double left, double value, double maximum) {
@@ -36,6 +37,7 @@ void FaceRow::build(const std::vector<Actor*>& fighters, OnTap onTap) {
         slot.actor = actor;
         slot.portrait = makeHeroThum(layer_, x, portraitY, faceOf(actor->sheet), HeroThumbStyle::none());
         slot.portrait->xScale = slot.portrait->yScale = portraitWidth / slot.portrait->width();
+        slot.portrait->alpha = actor->aliveFlag ? 1 : ofFallen;
         slot.portrait->onTouch = [this, onTap, place = slots_.size()](TouchEvent& event) {
             if (event.phase == TouchEvent::Phase::ended) onTap(*slots_[place].actor);
             return true;
@@ -69,10 +71,11 @@ void FaceRow::show() {
     }
 }
 
-void FaceRow::setReady(const Actor& actor, bool isReady) {
+bool FaceRow::setReady(const Actor& actor, bool isReady) {
     Slot* slot = slotOf(actor);
-    if (!slot || std::exchange(slot->isReady, isReady) == isReady) return;
+    if (!slot || std::exchange(slot->isReady, isReady) == isReady) return false;
     if (isReady) sparkle(*slot);
+    return true;
 }
 
 void FaceRow::sparkle(const Slot& slot) {
@@ -88,7 +91,7 @@ void FaceRow::sparkle(const Slot& slot) {
 }
 
 void FaceRow::fall(const Actor& actor) {
-    if (Slot* slot = slotOf(actor)) slot->portrait->alpha = 0.35;
+    if (Slot* slot = slotOf(actor)) slot->portrait->alpha = ofFallen;
 }
 
 void FaceRow::revive(const Actor& fallen, Actor& actor) {

@@ -13,7 +13,8 @@ public:
 
     void build(const std::vector<Actor*>& fighters, OnTap onTap);
     void show();  // the bars
-    void setReady(const Actor& actor, bool isReady);
+    // False when nothing changes, as for those without a portrait.
+    bool setReady(const Actor& actor, bool isReady);
     void fall(const Actor& actor);
     void revive(const Actor& fallen, Actor& actor);
     void name(const Actor& actor, const std::string& name);

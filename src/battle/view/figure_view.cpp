@@ -29,7 +29,11 @@ FigureView::FigureView(const Layers& layers, Flipbooks& flipbooks, Actor& actor,
     body_ = std::make_unique<CharacterBody>(img_, actor.sheet.figure);
     for (const std::string& id : changesInto(actor.sheet.figure.kind.id))
         subBody_ = std::make_unique<CharacterBody>(img_, secondFigure(id));
-    if (!actor.sheet.name.empty()) newLabel(group_, actor.sheet.name, 0, 10, 10);
+    if (!actor.sheet.name.empty())
+        newText(group_, actor.sheet.name, 0, 10,
+                {.size = 10,
+                 .color = actor.sheet.dataIndex == "helper" ? Color{200, 255, 200} : white,
+                 .outline = Outline::Kind::dark});
     HPgauge_ = makeGauge(layers.gauges, 0, 0, gaugeWidth, gaugeHeight, black,
                          actor.type == Side::enemy ? red : green);
     BRgauge_ = makeGauge(layers.gauges, 0, 0, gaugeWidth, gaugeHeight, black, blue);

@@ -45,19 +45,25 @@ void NumberShow::step(int steps) {
     for (auto& [actor, line] : waiting_) {
         line.pause -= steps;
         if (line.numbers.empty() || line.pause > 0) continue;
-        show(line.numbers.front());
+        show(line.numbers.front(), line);
         line.numbers.pop_front();
         line.pause = NUMBER_GAP;
     }
 }
 
-void NumberShow::show(const Number& number) const {
+void NumberShow::show(const Number& number, Line& line) const {
     // A share of somebody's health has a fraction, but no picture shows a point.
     std::string text = (number.amount > 0 ? "+" : "") + numberText(std::round(number.amount));
-    auto group =
-        write(layer_, text, colourOf(number.amount, number.kind), sizeOf(number.kind, number.critical));
-    double half = group->width() * 0.2;
-    group->x = std::clamp(number.x, half, std::max(half, screenWidth - half));
+    double size = sizeOf(number.kind, number.critical);
+    auto group = write(layer_, text, colourOf(number.amount, number.kind), size);
+    double half = group->width() * 0.2, x = number.x;
+    // In a flurry large ones would cover each other, so every other one rises beside the one before.
+    bool isCrowded = line.half > 0 && line.pause > -NUMBER_GAP && std::max(size, line.size) > 1;
+    line.isAside = isCrowded && !line.isAside;
+    if (line.isAside) x += (half + line.half) * (x < screenWidth / 2 ? 1 : -1);
+    line.size = size;
+    line.half = half;
+    group->x = std::clamp(x, half, std::max(half, screenWidth - half));
     group->y = number.y;
     group->xScale = group->yScale = 0.1;
     group->alpha = 0;

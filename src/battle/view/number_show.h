@@ -25,9 +25,11 @@ private:
     };
     struct Line {
         std::deque<Number> numbers;
-        int pause = 0;  // steps until the next one
+        int pause = 0;              // steps until the next one
+        double size = 0, half = 0;  // of the last one, and half its width
+        bool isAside = false;
     };
-    void show(const Number& number) const;
+    void show(const Number& number, Line& line) const;
 
     Ref<Group> layer_;
     const BattleTime& time_;

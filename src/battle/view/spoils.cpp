@@ -59,6 +59,7 @@ Spoils::Spoils(Ref<Group> stage, Ref<Group> front, Ref<Group> hud, const BattleT
 
 void Spoils::beginWave() {
     chests_.clear();
+    ground_ = Group::make(stage_);
     collected_ = dropped_;  // those still on their way have arrived
     showCount();
 }
@@ -71,7 +72,7 @@ void Spoils::drop(double x, double y, const std::vector<int>& items, double gold
 }
 
 void Spoils::addChest(double x, double y, int item) {
-    auto chest = setImage(stage_, "image/battle/chest70.png", x, y + 0.1 * double(chests_.size()), 0.2);
+    auto chest = setImage(ground_, "image/battle/chest70.png", x, y + 0.1 * double(chests_.size()), 0.2);
     double size = chestWidth / chest->width();
     chest->alpha = 0;
     gameMaster().sound->play("sound/ui/chest.wav");
@@ -87,7 +88,7 @@ void Spoils::addChest(double x, double y, int item) {
         collect(index, true);
         return true;
     };
-    auto glints = addGlints(stage_, landing(x, chests_.size()));
+    auto glints = addGlints(ground_, landing(x, chests_.size()));
     time_.tr(glints, {.time = 200, .delay = 300, .alpha = 1});
     chests_.push_back({chest, glints, item});
     dropped_++;

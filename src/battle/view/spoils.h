@@ -18,6 +18,8 @@ public:
     void collectAll();
     // The next wave has a ground of its own.
     void beginWave();
+    // No fighter stands before a chest.
+    void toFront() { ground_->toFront(); }
 
 private:
     struct Chest {
@@ -33,6 +35,7 @@ private:
     void showGold();
 
     Ref<Group> stage_, front_, hud_;
+    Ref<Group> ground_;  // of this wave, on the stage
     const BattleTime& time_;
     std::vector<Chest> chests_;        // of this wave
     int dropped_ = 0, collected_ = 0;  // of the whole fight

@@ -23,10 +23,10 @@ StatusLook place(const StatusEntry& entry, int d) {
     if (entry.type == "freeze") return {.y = -62.4, .scale = 0.4};
     if (entry.type == "fire") return {.y = -20, .scale = 0.8};
     if (entry.type == "crackGround") return {.isStill = true};
+    if (entry.stat) return {.y = -115.2, .scale = 0.4};
     if (isInFront(key)) return {.x = 40.0 * d, .y = -48, .scale = 0.8};
     if (key == "invincible") return {.y = -48, .scale = 0.8};
     if (key == "evaEnergy" || key == "defAlone") return {.y = -48, .scale = 0.5};
-    if (entry.stat) return {.y = -115.2, .scale = 0.4};
     if (has(key, "fallHit")) return {.y = -144, .scale = 0.4};
     return {.y = -144, .scale = 0.32};
 }
