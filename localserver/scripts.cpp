@@ -126,7 +126,7 @@ std::string carryOut(World& world, const Command& command, std::string_view file
         if (isMeant && changesSoFar(world) != changes) keepAnswer(world, account, form.wish, answer);
         return isMeant;
     });
-    return isMeant && !isKept ? wireText(refuse("error")) : answer;  // the disk is full
+    return isMeant && !isKept ? wireText(refuse("error")) : answer;  // the disk is full, for example
 }
 
 }  // namespace

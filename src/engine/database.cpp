@@ -66,7 +66,8 @@ void Database::close() {
 }
 
 bool Database::step(const std::string& text, const std::vector<Value>& values, std::vector<Value>* rows) {
-    if (!handle_) return false;
+    // A full disk ends the whole at once, and what follows must not be written alone.
+    if (!handle_ || (open_ > 0 && sqlite3_get_autocommit(handle_))) return false;
     sqlite3_stmt* statement = nullptr;
     int state = sqlite3_prepare_v2(handle_, text.c_str(), int(text.size()) + 1, &statement, nullptr);
     if (state == SQLITE_OK && statement) {
@@ -77,6 +78,7 @@ bool Database::step(const std::string& text, const std::vector<Value>& values, s
     }
     sqlite3_finalize(statement);
     if (state == SQLITE_DONE || state == SQLITE_OK) return true;
+    refusals_++;
     reportRefusal(sqlite3_errmsg(handle_));
     return false;
 }
@@ -97,6 +99,24 @@ bool Database::runAll(const std::string& statements) {
         if (!done) reportRefusal(sqlite3_errmsg(handle_));
         return done;
     });
+}
+
+bool Database::together(const std::function<bool()>& work) {
+    if (!run("SAVEPOINT together")) return false;
+    int refusals = refusals_;
+    bool isWhole = false;
+    open_++;
+    try {
+        isWhole = work() && refusals_ == refusals;
+    } catch (...) {
+        open_--;
+        takeBack();
+        throw;
+    }
+    open_--;
+    if (isWhole && run("RELEASE together")) return true;
+    takeBack();
+    return false;
 }
 
 void Database::takeBack() {

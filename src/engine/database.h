@@ -5,6 +5,7 @@
 #include "engine/value.h"
 
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -25,14 +26,9 @@ public:
     bool run(const std::string& statement, const std::vector<Value>& values = {});
     // Several statements, all or none.
     bool runAll(const std::string& statements);
-    // All or nothing for whatever `work` does; it returns false to take everything back.
-    template <typename Work>
-    bool together(Work work) {
-        if (!run("SAVEPOINT together")) return false;
-        if (work() && run("RELEASE together")) return true;
-        takeBack();
-        return false;
-    }
+    // All or nothing for whatever `work` does; it returns false to take everything back. One statement that
+    // is refused takes back the others.
+    bool together(const std::function<bool()>& work);
 
     std::int64_t lastId() const;
     int changes() const;
@@ -49,4 +45,6 @@ private:
     bool step(const std::string& statement, const std::vector<Value>& values, std::vector<Value>* rows);
 
     sqlite3* handle_;
+    int refusals_ = 0;
+    int open_ = 0;  // works that go on, one within another
 };

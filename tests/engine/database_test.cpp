@@ -45,6 +45,32 @@ TEST(Database, WhatCannotBeCommittedIsTakenBack) {
     EXPECT_EQ(Database::open(testFolder("database_commit"))->rows("SELECT * FROM hero").size(), 1u);
 }
 
+TEST(Database, NothingStaysOfAWorkThatWasPartlyRefused) {
+    auto database = Database::open(freshFile("database_parts"));
+    database->runAll("CREATE TABLE purse (gold); INSERT INTO purse VALUES (100); CREATE TABLE item (data)");
+    auto gold = [&] { return database->rows("SELECT gold FROM purse")[0]["gold"].whole(); };
+    auto buy = [&](const std::string& statement) {
+        return database->together([&] {
+            database->run(statement);
+            database->run("UPDATE purse SET gold = gold - 10");
+            return true;
+        });
+    };
+    EXPECT_TRUE(buy("INSERT INTO item VALUES ('shield')"));
+    EXPECT_FALSE(buy("INSERT INTO nowhere VALUES ('shield')"));
+    EXPECT_EQ(gold(), 90);
+    database->rows("PRAGMA max_page_count = 4");
+    EXPECT_FALSE(buy("INSERT INTO item VALUES (zeroblob(100000))")) << "the disk is full";
+    EXPECT_EQ(gold(), 90);
+    auto startle = [&]() -> bool {
+        database->run("UPDATE purse SET gold = 0");
+        throw std::runtime_error("startled");
+    };
+    EXPECT_THROW(database->together(startle), std::runtime_error);
+    EXPECT_EQ(gold(), 90);
+    EXPECT_TRUE(buy("INSERT INTO item VALUES ('sword')"));
+}
+
 TEST(Database, DamagedFileGivesNoRows) {
     auto file = freshFile("database_damaged");
     std::ofstream(file) << "this is no database, and long enough to be looked at as one by its header";
