@@ -20,7 +20,7 @@ void showStageGuide(std::function<void()> onEnd) {
                {"crusade1st-3", right},
                {"crusade1st-4", right},
                {"crusade1st-5",
-                {.x = 280, .y = speakerY, .bubbleX = -145, .bubbleY = -80},
+                {.x = 280, .y = speakerY, .bubbleY = -80},
                 Spotlight{80, speakerY, 3.8, 0.9, "mask_r"}}},
               std::move(onEnd));
 }
