@@ -63,12 +63,15 @@ std::string takeOver(World& world, const std::string& device, int account, const
     int holder = accountOf(world, identity);
     if (holder == account) return "UPDATE";  // a repeated request
     if (holder) return "error";
-    world.state->run("UPDATE ids SET oudid = ?, first = ?, code = '', pass = '' WHERE id = ? AND pass <> ''",
-                     {identity, values["first"].text("0"), account});
-    if (!world.state->changes()) return "error";
-    // The new device counts its wishes for itself.
-    world.state->run("DELETE FROM answers WHERE mid = ?", {account});
-    return "UPDATE";
+    bool hasMoved = world.state->together([&] {
+        // The new device counts its wishes for itself.
+        return world.state->run("DELETE FROM answers WHERE mid = ?", {account}) &&
+               world.state->run(
+                   "UPDATE ids SET oudid = ?, first = ?, code = '', pass = '' WHERE id = ? AND pass <> ''",
+                   {identity, values["first"].text("0"), account}) &&
+               world.state->changes() > 0;
+    });
+    return hasMoved ? "UPDATE" : "error";
 }
 
 // With a new code or password, whoever read the account with the old ones may no longer take it.

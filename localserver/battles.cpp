@@ -93,10 +93,10 @@ Value startBattle(Call& call, const Battle& battle, const Value& waves) {
     return reply;
 }
 
-bool isCredible(const Call& call, const std::string& mode) {
+bool isCredible(const Call& call, const std::string& mode, const char* idName) {
     const Value& battle = call.player.notes["battle"];
-    const std::string& id = call.form.has("cid") ? call.text("cid") : call.text("gid");
-    if (battle["mode"].text("") != mode || battle["id"].text("") != id || isMeantToBeLost(battle))
+    if (battle["mode"].text("") != mode || battle["id"].text("") != call.text(idName) ||
+        isMeantToBeLost(battle))
         return false;
     const Value& waves = battle["waves"];
     double taken = double(call.world.now()) - battle["time"].num(0) + 1;  // the clock counts whole seconds

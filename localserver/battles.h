@@ -26,8 +26,9 @@ Value startBattle(Call& call, const Battle& battle);
 Value startBattle(Call& call, const Battle& battle, const Value& waves);
 
 // Whether the report can be true. It must be about the open battle, fit the time that has passed, and name
-// only enemies and chests that were there, and heroes who can have fought.
-bool isCredible(const Call& call, const std::string& mode);
+// only enemies and chests that were there, and heroes who can have fought. `idName` is the pair that names
+// the battle.
+bool isCredible(const Call& call, const std::string& mode, const char* idName = "cid");
 
 // What a won battle brings: gold, items, EXP for the party, its heroes and their equipment. The EXP is half
 // of what anybody of the battle's level needs for the next one, so that those behind catch up fast. The open

@@ -14,6 +14,7 @@ Player newPlayer(World& world, int account) {
         own.addHero(hero.whole());
     for (const auto& [item, qty] : start["items"].members())
         own.add(wholeNumber(item), qty.whole());
+    player.save(*world.state);
     return player;
 }
 

@@ -22,7 +22,7 @@ struct Call {
     bool isPreview() const { return form.text("check") == "1"; }
 };
 
-// A player as he starts, with his first possessions.
+// A player as he starts, with his first possessions. Others can find him from here on.
 Player newPlayer(World& world, int account);
 
 // An accepting reply: "result" OK and these members.

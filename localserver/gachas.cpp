@@ -125,7 +125,8 @@ Value rollGacha(Call& call, int id, int draws, bool mustBeFree) {
     for (const Value& gacha : call.world.content.page("gacha").items()) {
         const Value& price = gacha["price"][std::to_string(draws)];
         if (gacha["id"].whole() != id || price.isAbsent()) continue;
-        if (draws == 1 && freeDraws(call, gacha).isReady())
+        bool isFree = draws == 1 && freeDraws(call, gacha).isReady();
+        if (isFree)
             useFreeDraw(call, gacha);
         else if (mustBeFree)
             return refuse("free");
@@ -137,7 +138,7 @@ Value rollGacha(Call& call, int id, int draws, bool mustBeFree) {
             items.push_back(drawFrom(pools, call.world.draws));
         countDeed(call, "gacha", draws);
         Value reply = handOut(call, items);
-        if (price["no"].text("") == tickets)
+        if (!isFree && price["no"].text("") == tickets)
             reply.member("item").push(Value::object({{"no", ticket}, {"qty", -price["qty"].whole()}}));
         return reply;
     }

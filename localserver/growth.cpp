@@ -15,7 +15,8 @@ bool recoverStamina(Call& call) {
     Player& player = call.player;
     std::int64_t now = call.world.now();
     int most = staminaMax(call.world.content, player.lv);
-    std::int64_t points = std::max<std::int64_t>(0, (now - player.staminaTime) / secondsOfStaminaPoint);
+    player.staminaTime = std::min(player.staminaTime, now);  // a clock can be set back
+    std::int64_t points = (now - player.staminaTime) / secondsOfStaminaPoint;
     if (player.stamina >= most) {
         player.staminaTime = now;
         return false;

@@ -73,9 +73,10 @@ int Own::qty(int item) const {
 }
 
 void Own::add(int item, int qty) {
+    constexpr int most = 99'999;
     home_.run(R"(INSERT INTO items (mid, no, qty) VALUES (?, ?, max(0, ?))
-                         ON CONFLICT (mid, no) DO UPDATE SET qty = max(0, qty + ?))",
-              {player_, item, qty, qty});
+                         ON CONFLICT (mid, no) DO UPDATE SET qty = min(?, max(0, qty + ?)))",
+              {player_, item, std::min(qty, most), most, qty});
 }
 
 bool Own::take(int item, int qty) {

@@ -4,6 +4,9 @@ namespace localserver {
 
 namespace {
 
+// Whatever one command adds to a full purse still fits into a whole number.
+constexpr double fullPurse = 999'999'999;
+
 template <typename Member>
 void read(const Value& value, Member& member) {
     if (value.isAbsent()) return;
@@ -11,6 +14,8 @@ void read(const Value& value, Member& member) {
         member = value.text("");
     else if constexpr (std::is_same_v<Member, Value>)
         member = value;
+    else if constexpr (std::is_same_v<Member, int>)
+        member = int(std::clamp(value.num(0), 0.0, fullPurse));
     else
         member = Member(value.num(0));
 }

@@ -28,12 +28,14 @@ std::string saveReceipt(World& world, int account, const Value& row) {
     if (!account || account != row["mid"].whole()) return "error";
     if (!payment || payment->order != row["pid"].text("")) return "error";
     bool isKnown = !world.state->rows("SELECT 1 FROM products WHERE pid = ?", {payment->order}).empty();
-    if (isKnown) return "UPDATE";
+    // A client that found no such pack at first may know it later.
     world.state->run(R"(INSERT INTO products (pid, mid, inappid, "case", data, sig, created)
-                        VALUES (?, ?, ?, ?, ?, ?, ?))",
+                        VALUES (?, ?, ?, ?, ?, ?, ?)
+                        ON CONFLICT (pid) DO UPDATE SET inappid = excluded.inappid, "case" = excluded."case"
+                        WHERE credited = 0 AND mid = excluded.mid)",
                      {payment->order, account, row["inappid"].whole(), row["case"].whole(), row["data"],
                       row["sig"], world.now()});
-    return "INSERT";
+    return isKnown ? "UPDATE" : "INSERT";
 }
 
 std::vector<Value> takePaidPacks(Call& call, int only) {

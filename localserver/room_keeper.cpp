@@ -12,7 +12,7 @@ namespace {
 
 constexpr double patience = 180;  // seconds that a silent member keeps his seat
 constexpr int mostSeats = 20;
-constexpr std::size_t longestName = 48, mostRooms = 10000;
+constexpr std::size_t longestName = 48, mostRooms = 5000;
 
 Value told(RoomResult result, Value::Members members = {}) {
     members.insert(members.begin(), {"result", int(result)});

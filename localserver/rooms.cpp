@@ -6,13 +6,17 @@ namespace {
 
 constexpr int places = 5;
 
-// The heroes that the player has brought into the room.
-std::string heroesIn(const Value& room, int player) {
-    std::string heroes;
-    for (int i = 1; i <= places; i++)
-        if (room["player" + std::to_string(i)].whole() == player)
-            heroes += (heroes.empty() ? "" : ",") + room["chara" + std::to_string(i)].text("");
-    return heroes;
+// The heroes that the player has brought into the room, each once. The host may have written down others.
+std::string heroesIn(const Call& call, const Value& room) {
+    std::vector<std::string> heroes;
+    for (int i = 1; i <= places; i++) {
+        const Value& hero = room["chara" + std::to_string(i)];
+        bool isHis = room["player" + std::to_string(i)].whole() == call.player.id &&
+                     !call.own.hero(hero.whole()).isAbsent();
+        if (isHis && std::ranges::find(heroes, hero.text("")) == heroes.end())
+            heroes.push_back(hero.text(""));
+    }
+    return joined(heroes, ",");
 }
 
 }  // namespace
@@ -51,16 +55,17 @@ void leaveRoom(Call& call) {
 Value startTogether(Call& call, const Battle& battle) {
     Value room = roomOf(call);
     bool isHost = room["host"].whole() == call.player.id;
-    if (room.isAbsent() || (!isHost && !room.has("battle"))) return refuse("error");
-    Value shared = room["battle"];
+    // A guest is paid for what he has fought, not for a harder battle that he names.
+    const Value& shared = room["battle"]["start"];
+    if (room.isAbsent() || (!isHost && room["battle"]["id"].text("") != battle.id)) return refuse("error");
     Value reply =
         isHost ? startBattle(call, battle) : startBattle(call, battle, Value::parse(shared["wave"].text("")));
     if (reply["result"].text("") != "OK") return reply;
     Value& own = call.player.notes.member("battle");
-    own.set("party", heroesIn(room, call.player.id));
+    own.set("party", heroesIn(call, room));
     own.set("isShared", 1);
     if (!isHost) return shared;
-    room.set("battle", reply);
+    room.set("battle", Value::object({{"id", battle.id}, {"start", reply}}));
     saveRoom(call.world, room);
     return reply;
 }

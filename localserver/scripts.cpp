@@ -120,7 +120,7 @@ std::string carryOut(World& world, const Command& command, std::string_view file
         Player before = call.player;
         Value reply = run(command, file, call);
         answer = wireText(reply);
-        if (call.isNewPlayer || call.player != before) call.player.save(*world.state);
+        if (call.player != before) call.player.save(*world.state);
         isMeant = !isRefusal(reply) && !call.isPreview();
         // Who only looked is told anew each time.
         if (isMeant && changesSoFar(world) != changes) keepAnswer(world, account, form.wish, answer);

@@ -80,7 +80,7 @@ Value reportCooperation(Call& call) {
     const Value& battle = call.player.notes["battle"];
     bool isWon = call.text("winlose") == "1";
     if (battle["mode"].text("") != cooperation || battle["id"].text("") != call.text("gid") ||
-        (isWon && !isCredible(call, cooperation)))
+        (isWon && !isCredible(call, cooperation, "gid")))
         return refuse("error");
     finishReplay(call, isWon);
     closeBattle(call);

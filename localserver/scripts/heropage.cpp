@@ -46,10 +46,12 @@ Value parameters(Call& call) {
 // "57-10003*58-10001*": what these heroes of other players wear.
 Value otherHeroes(Call& call) {
     constexpr std::size_t most = 50;
+    std::vector<std::string> keys = split(call.text("data"), '*');
+    if (keys.size() > most) keys.resize(most);
     Value reply = ok();
-    for (const std::string& key : split(call.text("data"), '*')) {
+    for (const std::string& key : keys) {
         std::vector<std::string> pair = split(key, '-');
-        if (pair.size() != 2 || reply.size() > most) continue;
+        if (pair.size() != 2) continue;
         Value hero = Own(call.world, wholeNumber(pair[0])).hero(wholeNumber(pair[1]));
         if (hero.isAbsent()) continue;
         Value shown = Value::object();

@@ -288,9 +288,12 @@ std::optional<Condition> conditionIn(const Call& call, const std::string& key) {
 
 // Keeps what the fight has left of both sides; true when nobody stands against the player any more.
 bool keepConditions(Call& call) {
+    constexpr int mostFighters = 7;  // that a line has room for
     Value& run = runOf(call);
-    for (int i = 1; auto hero = conditionIn(call, "pt" + std::to_string(i)); i++)
-        if (!call.own.hero(hero->no).isAbsent()) run.member("hero").set(std::to_string(hero->no), hero->left);
+    for (int i = 1; i <= mostFighters; i++)
+        if (auto hero = conditionIn(call, "pt" + std::to_string(i));
+            hero && !call.own.hero(hero->no).isAbsent())
+            run.member("hero").set(std::to_string(hero->no), hero->left);
     Value& data = changeNode(call).member("data");
     bool isBoss = data.has("enemylist"), isBeaten = true;
     std::size_t enemies = (isBoss ? data["enemylist"] : data["hero"]).size();

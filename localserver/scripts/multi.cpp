@@ -34,11 +34,12 @@ Value roomNamed(Call& call) {
 
 bool isHost(Call& call, const Value& room) { return room["host"].whole() == call.player.id; }
 
-// Four digits that no other room has.
+// Four digits that no other room has. There are always some: the room service holds fewer rooms.
 std::string freeNumber(World& world) {
     while (true) {
         std::string number = std::to_string(10000 + world.draws.between(0, 9999)).substr(1);
-        if (world.state->rows("SELECT 1 FROM rooms WHERE open = ?", {number}).empty()) return number;
+        auto rows = world.state->rows("SELECT id FROM rooms WHERE open = ?", {number});
+        if (rows.empty() || findRoom(world, rows[0]["id"].text("")).isAbsent()) return number;
     }
 }
 
@@ -111,9 +112,8 @@ Value setMembers(Call& call) {
     if (!isHost(call, room)) return refuse("error");
     Value before = room;
     for (int i = 1; i <= places; i++) {
-        int member = std::max(0, call.whole(player(i))),
-            hero = call.form.has(chara(i)) ? numbersIn(call.text(chara(i)))[0] : 0;
-        bool isUndecided = hero <= 0 || call.text(chara(i)).starts_with('-');
+        int member = std::max(0, call.whole(player(i))), hero = Value(call.text(chara(i))).whole();
+        bool isUndecided = hero <= 0;
         for (int k = 1; k <= places && isUndecided; k++)
             if (member && before[player(k)].whole() == member) hero = before[chara(k)].whole();
         room.set(player(i), member);

@@ -33,12 +33,17 @@ Value run(Call& call, const Value& stage) {
     return result;
 }
 
+int runsLeft(Call& call, const Value& stage) {
+    if (stage["type"].whole() != singleStage) return mostRuns;
+    return isSpent(call, stage) ? 0 : 1;
+}
+
 // Stages that were won with three stars can be skipped for a ticket each.
 Value skipStage(Call& call) {
     const Value& stage = call.world.content.table("stages")[call.whole("cid")];
     int runs = call.whole("ctime");
     if (starsOf(call.player, stage["no"].whole()) < 3) return refuse("star");
-    if (runs < 1 || runs > mostRuns) return refuse("cnt");
+    if (runs < 1 || runs > runsLeft(call, stage)) return refuse("cnt");
     if (!spendStamina(call, stage["stamina"].whole() * runs)) return refuse("stamina");
     if (!call.own.take(ticket, runs)) return refuse("ticket");
     Value list = Value::list();
@@ -47,6 +52,7 @@ Value skipStage(Call& call) {
         list.push(run(call, stage));
         exp += list[std::size_t(i)]["exp"].whole();
     }
+    clearStage(call, stage, 3);  // a place that offers one fight a day has had it
     countDeed(call, "battle", runs);
     Value reply = ok({{"list", list}});
     if (Value levelup = addPartyExp(call, exp); !levelup.isAbsent()) reply.set("levelup", levelup);

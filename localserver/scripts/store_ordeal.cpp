@@ -6,7 +6,10 @@ namespace localserver {
 
 namespace {
 
-std::string keyOf(Call& call) { return "ordeal_" + call.text("ordtype") + "_" + call.text("ordno"); }
+// Of the numbers, not of their spelling: "02" is no other shop with a stock of its own.
+std::string keyOf(Call& call) {
+    return "ordeal_" + std::to_string(call.whole("ordtype")) + "_" + std::to_string(call.whole("ordno"));
+}
 
 bool isThere(Call& call) {
     const Value& quest =

@@ -60,7 +60,7 @@ Painter::~Painter() {
 
 void Painter::begin(int width, int height, const Transform& screen, bool clearBackground) {
     font::tidy();
-    tidyPictures();
+    if (++frames_ % 60 == 0) tidyPictures();
     width_ = width;
     height_ = height;
     place_ = screen;

@@ -76,7 +76,7 @@ private:
     void useCut(const Box& pixels);
     void flush();
 
-    int width_ = 0, height_ = 0, drawCalls_ = 0;
+    int width_ = 0, height_ = 0, drawCalls_ = 0, frames_ = 0;
     Transform place_;
     double alpha_ = 1;
     bool additive_ = false;

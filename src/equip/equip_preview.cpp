@@ -25,8 +25,8 @@ struct Mannequin {
 Mannequin mannequinFor(const Equip& piece, const Value& item) {
     if (isFor(item, 'f')) return {.isWoman = true};
     if (isFor(item, 'm')) return {};
-    if (piece.heroNo) return {.isWoman = getHEROMASTER(piece.heroNo)["gender"].text("m") == "f"};
-    return {.canChange = true};
+    bool isWornByWoman = piece.heroNo && getHEROMASTER(piece.heroNo)["gender"].text("m") == "f";
+    return {.isWoman = isWornByWoman, .canChange = true};
 }
 
 void addPodium(const Ref<Group>& page, int grade) {
@@ -43,17 +43,20 @@ void dress(const Ref<Group>& holder, bool isWoman, int armor) {
 
 void addMannequin(const Ref<Group>& page, const Equip& piece, Mannequin mannequin) {
     auto holder = Group::make(page, middle, feet);
-    dress(holder, mannequin.isWoman, piece.no);
-    if (!mannequin.canChange) return;
+    if (!mannequin.canChange) return dress(holder, mannequin.isWoman, piece.no);
     auto button = makeGeneralButton(page, "image/ui/button/button_y.png", 25, top, "性別", {.size = 12});
     button->xScale = button->yScale = 0.7;
-    Push(button, [=, isWoman = std::make_shared<bool>(false)](PressEvent&) {
-        *isWoman = !*isWoman;
-        if (*isWoman)
+    auto show = [=](bool isWoman) {
+        dress(holder, isWoman, piece.no);
+        if (isWoman)
             button->img->filter = Filter::monotone(0.5, 0.5, 1);
         else
             button->img->filter.reset();
-        dress(holder, *isWoman, piece.no);
+    };
+    show(mannequin.isWoman);
+    Push(button, [=, isWoman = std::make_shared<bool>(mannequin.isWoman)](PressEvent&) {
+        *isWoman = !*isWoman;
+        show(*isWoman);
     });
 }
 

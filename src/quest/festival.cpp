@@ -82,7 +82,7 @@ void Festival::explain() const {
 }
 
 void addFestivalCountdown(const Ref<Group>& page, double seconds) {
-    auto box = Group::make(page, 267, 41);
+    auto box = Group::make(page, 267, 44.5);
     auto frame = Rectangle::make(box, -50, -7, 100, 14, {0, 0, 0, 220});
     frame->stroke = white;
     frame->strokeWidth = 1;

@@ -32,7 +32,6 @@ struct Services {
         bool header = true, footer = true, mapView = true;
     };
     std::function<TutorialShows(bool onlyAsk)> checkTutorial = [](bool) { return TutorialShows{}; };
-    std::function<void()> removeTutorialOverlay;
 
     // The lobby of a party of several players, on the screen where a player alone sets up his own. It lives
     // as long as what comes back.

@@ -22,7 +22,6 @@ namespace {
 constexpr double deadTop = 25;  // of a tab's picture
 
 void openTab(View& view, const std::string& name, std::string target, const Value& post) {
-    callIf(services.removeTutorialOverlay);
     if (view.gm.fade->isFading()) return;
     if (target == "mode_adventure" && !services.tutorialEndCheck()) target = "mode_map";
     game.BUTTONCASE = name;

@@ -57,7 +57,7 @@ void GeneralButton::changeTextEffect(const std::string& kind) {
     auto self = std::static_pointer_cast<Group>(shared_from_this());
     overlay_ = newText(self, text->text(), 0, 0,
                        {.size = text->fontSize(), .color = greyed, .outline = outlineOf(kind)});
-    fitLabel(overlay_, room());
+    overlay_->xScale = text->xScale;  // covers the label exactly
 }
 
 void GeneralButton::resetTextEffect() { del(overlay_); }

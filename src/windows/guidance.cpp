@@ -202,14 +202,16 @@ Ref<Group> makeLocalNavi(const std::string& key, NaviPlace place) {
     navigator = Group::make(gameMaster().front_ui, place.x.value_or(70), place.y.value_or(centreY + 45));
     Line line = lineOf(key);
     auto portrait = makeNaviPortrait(navigator, line.portrait);
-    auto bubble = setImage(navigator, "image/ui/map/tips2.png", 0, 45, 0.5);
-    double side = bubble->shownWidth() / 2 - 5;
+    auto bubble = setImage(navigator, "image/ui/map/tips2.png", 0, place.bubbleY.value_or(45), 0.5);
+    bool isLeft = navigator->x < centreX;
+    double half = bubble->shownWidth() / 2, room = isLeft ? screenWidth - navigator->x : navigator->x;
+    // It covers the chest; as high as the face it stands beside it.
+    double side = std::min(half + (bubble->y < 0 ? 27 : -5), room - half - 2);
     if (navigator->x == centreX)
         cutBelow(portrait, 38);  // the bubble is wider than anybody
     else
-        bubble->x = navigator->x < centreX ? side : -side;
+        bubble->x = isLeft ? side : -side;
     bubble->x = place.bubbleX.value_or(bubble->x);
-    bubble->y = place.bubbleY.value_or(bubble->y);
     addWords(navigator, line.text, bubble);
     if (navigator->x > centreX)
         for (const auto& picture : {bubble, portrait})

@@ -31,7 +31,7 @@ double heightFor(const Owned& thing, const Value& item) {
 }
 
 void addHead(const Ref<Group>& popup, const Owned& thing, const Value& item, double top) {
-    Rectangle::make(popup, left - 4, top + 12, 185, 17, black, 6);
+    Rectangle::make(popup, left - 4, top + 12, 185, 17, {28, 13, 6}, 6);
     leftText(popup, promotedName(item["name"].text(""), thing.piece.color), left + 2, top + 20.5, 14, white,
              172);
     std::vector<std::string> icons;

@@ -1,6 +1,5 @@
 #include "windows/tutorial_overlay.h"
 
-#include "engine/tween.h"
 #include "shell/shields.h"
 
 void TutorialOverlay::set(std::optional<Hole> hole, double alpha,
@@ -23,13 +22,15 @@ void TutorialOverlay::set(std::optional<Hole> hole, double alpha,
             return true;
         };
     }
-    tweenTo(dark, {.time = 100, .alpha = alpha, .onEnd = [group = group_, onShown = std::move(onShown)] {
-                       if (onShown) onShown(group);
-                   }});
+    opening_ =
+        tweenTo(dark, {.time = 100, .alpha = alpha, .onEnd = [group = group_, onShown = std::move(onShown)] {
+                           if (onShown) onShown(group);
+                       }});
 }
 
 void TutorialOverlay::remove(double ms) {
     if (!std::exchange(isShown_, false)) return;
+    cancelTween(opening_);  // else its words would come and stay
     // Taken out at once: a new overlay may come while this one fades.
     auto finish = [waiting = std::make_shared<std::function<void()>>(std::exchange(onEnd_, nullptr))] {
         if (auto onEnd = std::exchange(*waiting, nullptr)) onEnd();

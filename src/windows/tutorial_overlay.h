@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/display.h"
+#include "engine/tween.h"
 
 #include <functional>
 #include <optional>
@@ -24,5 +25,6 @@ public:
 private:
     const Ref<Group> group_;
     std::function<void()> onEnd_;
+    TweenId opening_ = 0;
     bool isShown_ = false;
 };

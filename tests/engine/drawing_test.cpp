@@ -150,7 +150,8 @@ TEST_F(Drawing, MorePicturesThanUsualAllShow) {
     // Whoever leaves such a screen looks at other pictures, and their room goes back to the system.
     for (int i = 0; i < 400; i++)
         Image::make(stage(), "card.png", 0, 0)->remove();
-    engine->frame();
+    for (int i = 0; i < 60; i++)
+        engine->frame();
     EXPECT_LE(atlas::pageCount(), 8);
 }
 

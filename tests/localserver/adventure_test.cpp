@@ -179,6 +179,14 @@ TEST_F(AdventureTest, SomePlacesOfferOneFightADay) {
     EXPECT_EQ(player.ask("proc_campaign.php", "t@start&mid@MID&cid@291")["result"].text(""), "error");
     pass(24 * 3600);
     EXPECT_EQ(flag(), 0);
+    server->order(Value::parse(R"({"order":"give","no":29010001,"qty":10})"));
+    auto skip = [&](const char* runs) {
+        return player.ask("proc_campaign_raid.php", std::string("mid@MID&cid@291&ctime@") + runs);
+    };
+    EXPECT_EQ(skip("2")["info"].text(""), "cnt");
+    EXPECT_EQ(skip("1")["list"].size(), 1u);
+    EXPECT_EQ(flag(), -1) << "a ticket takes the fight of the day";
+    EXPECT_EQ(skip("1")["info"].text(""), "cnt");
 }
 
 TEST_F(AdventureTest, SkippingNeedsStarsTicketsAndStamina) {
@@ -246,6 +254,12 @@ TEST_F(AdventureTest, StaminaComesBackWithTime) {
     EXPECT_EQ(act("playerdata_proc.php", "t@stamina&mid@MID&tm@99999999")["stamina"].whole(), 58);
     pass(100000);
     EXPECT_EQ(player.status()["stamina"].whole(), 60);
+    act("proc_campaign.php", "t@start&mid@MID&cid@21");
+    pass(-100000);
+    player.status();
+    act("proc_campaign.php", "t@start&mid@MID&cid@21");
+    pass(360);
+    EXPECT_EQ(player.status()["stamina"].whole(), 55) << "after the clock was set back, too";
 }
 
 TEST_F(AdventureTest, WhoInvitesAndWhoComesBothGetSomething) {

@@ -183,3 +183,35 @@ TEST_F(MaliceTest, ChangedRequestsBringNothing) {
                 ""),
             "out");
 }
+
+TEST_F(MaliceTest, RequestsOutOfTheirOrderFindSoundRecords) {
+    // A stranger's very first request needs the party that he has just been given.
+    RemoteDevice stranger(server, "000000000003-1700000000");
+    std::string mine = "`oudid` LIKE '" + stranger.identity() + "'";
+    stranger.write("ids", "", "oudid=" + stranger.identity());
+    stranger.account = Value::parse(stranger.read("ids", mine))["id"].whole();
+    Value fight = stranger.ask("guild_cooperation.php", "t@start&mid@MID&gid@1");
+    EXPECT_EQ(fight["myTeamList"][0]["mid"].whole(), stranger.account);
+
+    // The report of one kind of battle in the form of another.
+    Value open = player.ask("ordeal.php", "t@check&mid@MID")["stage1"][0];
+    std::string id = "1." + open["no"].text("") + ".1";
+    Value begun = player.ask("ordeal.php", "t@start&mid@MID&cid@" + id);
+    ASSERT_EQ(begun["result"].text(""), "OK");
+    pass(secondsOfFight);
+    EXPECT_EQ(player.ask("ordeal.php", "t@clear&mid@MID&gid@" + id + report(begun))["result"].text(""),
+              "error");
+    EXPECT_EQ(player.ask("ordeal.php", "t@clear&mid@MID&cid@" + id + report(begun))["result"].text(""), "OK");
+}
+
+TEST_F(MaliceTest, AFullPurseStaysFull) {
+    for (const char* purse : {"money", "gem", "gemfree", "crusadeCoin", "stamina"})
+        set(purse, 2147483647);
+    server->order(Value::parse(R"({"order":"present","mid":1,"type":"money","qty":1000000})"));
+    server->order(Value::parse(R"({"order":"give","mid":1,"no":25010001,"qty":2147483647})"));
+    player.send("present.php", "t@allget&mid@MID");
+    player.send("store.php", "t@autosell&mid@MID&check@0");
+    Value status = player.status();
+    for (const char* purse : {"money", "gem", "crusadeCoin", "stamina"})
+        EXPECT_GE(status[purse].whole(), 999999999) << purse;
+}

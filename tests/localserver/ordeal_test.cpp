@@ -29,6 +29,16 @@ protected:
         return player.ask("ordeal.php", "t@clear&mid@MID&cid@" + id + report(begun) + "&mnos@10001");
     }
 
+    // At the room service, where the player takes his seat.
+    std::string openRoom() {
+        auto inService = [&](const char* wish, const std::string& id = "") {
+            return server->rooms()
+                .answer(player.account, Value::object({{"do", wish}, {"id", id}}))["room"]["id"]
+                .text("");
+        };
+        return inService("join", inService("create"));
+    }
+
     static constexpr std::int64_t day = 24 * 3600, monday = 1704034800;  // midnight in Japan, 1 January 2024
 
 private:
@@ -87,6 +97,8 @@ TEST_F(OrdealTest, FestivalsPayInPointsOfTheirOwn) {
     std::string buy = "t@buy&mid@MID&no@" + product["no"].text("") + "&q@" + product["qty"].text("");
     EXPECT_EQ(player.ask("store_ordeal.php", buy + shop)["result"].text(""), "OK");
     EXPECT_EQ(player.ask("store_ordeal.php", buy + shop)["info"].text(""), "already");
+    EXPECT_EQ(player.ask("store_ordeal.php", buy + "&ordtype@02&ordno@0" + no)["info"].text(""), "already")
+        << "the same shop, whatever the spelling";
     EXPECT_EQ(player.ask("store_ordeal.php", "t@check&mid@MID" + shop)["point"].whole(),
               600 - product["point"].whole());
     EXPECT_EQ(player.ask("store_ordeal.php", "t@check&mid@MID&ordtype@1&ordno@1")["result"].text(""),
@@ -124,12 +136,7 @@ TEST_F(OrdealTest, ItemsSayWhereTheyCanBeFound) {
 TEST_F(OrdealTest, ARoomFightsOneFightTogether) {
     RemoteDevice guest(server, "000000000002-1700000000");
     guest.login();
-    auto inService = [&](const char* wish, const std::string& id = "") {
-        return server->rooms()
-            .answer(player.account, Value::object({{"do", wish}, {"id", id}}))["room"]["id"]
-            .text("");
-    };
-    std::string room = inService("join", inService("create"));
+    std::string room = openRoom();
     auto ask = [&](RemoteDevice& who, const std::string& request) {
         return who.ask("multi.php", request + "&roomid@" + room);
     };
@@ -160,4 +167,34 @@ TEST_F(OrdealTest, ARoomFightsOneFightTogether) {
     EXPECT_EQ(player.ask("ordeal.php", clear + "&mnos@10001*10001*0*0*0")["result"].text(""), "OK");
     player.ask("multi.php", "t@roomOutDelete&mid@MID");
     EXPECT_EQ(ask(guest, "t@get&mid@MID")["result"].text(""), "error") << "gone with its host";
+}
+
+TEST_F(OrdealTest, ARoomPaysNobodyMoreThanHisFight) {
+    RemoteDevice guest(server, "000000000002-1700000000");
+    guest.login();
+    std::string room = "&roomid@" + openRoom(), self = "@" + std::to_string(player.account);
+    std::string number =
+        player.ask("multi.php", "t@createRoom&mid@MID&stageType@1&campno@1&diff@1&open@1" + room)["open"]
+            .text("");
+    guest.ask("multi.php", "t@getRoomNo&mid@MID&open@" + number);
+    // One hero in two places, one whom nobody has, and no number at all.
+    Value members = player.ask("multi.php", "t@enter&mid@MID" + room + "&player1" + self +
+                                                "&chara1@10001&player2" + self + "&chara2@10001&player3" +
+                                                self + "&chara3@10011&player4" + self + "&chara4@x");
+    EXPECT_EQ(members["get"]["chara3"].whole(), 10011);
+
+    std::string start = "t@start&mid@MID&multi@true&type@1&no@1.1.1&diff@1&cid@";
+    Value fight = player.ask("ordeal.php", start + "1.1.1");
+    EXPECT_EQ(guest.ask("ordeal.php", start + "1.1.4&cliant@MID")["result"].text(""), "error")
+        << "the room's easy waves at a hard one's price";
+    EXPECT_EQ(guest.ask("ordeal.php", start + "1.1.1&cliant@MID"), fight);
+    goTo(monday + secondsOfFight);
+    Value alone = win("1.1.1");
+    fight = player.ask("ordeal.php", start + "1.1.1");
+    goTo(monday + 3 * secondsOfFight);
+    Value paid =
+        player.ask("ordeal.php", "t@clear&mid@MID&cid@1.1.1" + report(fight) + "&multi@1&mnos@10001");
+    EXPECT_EQ(paid["herolv"].size(), 1u);
+    EXPECT_EQ(paid["equiplv"]["10001"][0]["getexp"], alone["equiplv"]["10001"][0]["getexp"]);
+    EXPECT_EQ(player.ask("localdbgetfunc.php", "t@getHeros&mid@MID").size(), 1u);
 }

@@ -16,11 +16,12 @@ protected:
         store("consume", Value::object({{"ids", Value::list({product})}}));
         return told["transactions"][0];
     }
-    std::string tell(RemoteDevice& who, const Value& payment, const std::string& order = "") {
+    std::string tell(RemoteDevice& who, const Value& payment, const std::string& order = "",
+                     const std::string& judged = "1") {
         return who.write("products", "",
                          "mid=" + std::to_string(who.account) +
                              ";pid=" + (order.empty() ? payment["identifier"].text("") : order) +
-                             ";inappid=5;case=1;state=10;data=" + payment["receipt"].text("") +
+                             ";inappid=5;case=" + judged + ";state=10;data=" + payment["receipt"].text("") +
                              ";sig=" + payment["signature"].text(""));
     }
     std::string tell(const Value& payment, const std::string& order = "") {
@@ -64,6 +65,18 @@ TEST_F(PurchaseTest, NobodyWritesHisOwnReceipts) {
         player.write("products", "", "mid=" + std::to_string(player.account) + ";pid=x;inappid=5;case=1"),
         "error");
     EXPECT_EQ(credited(), 0);
+}
+
+TEST_F(PurchaseTest, APaymentThatTheClientDoubtedAtFirstIsCredited) {
+    Value payment = pay(1);
+    EXPECT_EQ(tell(player, payment, "", "-1"), "INSERT");
+    EXPECT_EQ(credited(), 0);
+    RemoteDevice other{server, "000000000002-1700000000"};
+    other.login();
+    tell(other, payment);
+    EXPECT_EQ(credited(), 0) << "nobody else speaks for him";
+    EXPECT_EQ(tell(payment), "UPDATE");
+    EXPECT_EQ(credited(), 200);
 }
 
 TEST_F(PurchaseTest, TheMoneyMustHaveCome) {

@@ -158,6 +158,18 @@ TEST_F(GemShop, TheStoreMayAnswerAsItLikes) {
     EXPECT_EQ(gems(), before + 100) << "what was unpaid has been paid";
 }
 
+TEST_F(GemShop, TheHomeTellsOfGemsThatCameLate) {
+    double before = game.GEM;
+    order(R"({"order":"store","next":"unpaid"})");
+    pay();
+    EXPECT_TRUE(player->untilText("お支払いを待っています", 300));
+    order(R"({"order":"store","pay":true})");
+    player->open("mode_home");
+    EXPECT_TRUE(player->untilText("未受け取り分のジェイルを受け取りました\nジェイル ＋200", 300));
+    settle();
+    EXPECT_EQ(game.GEM, before + 200) << "in the header, too";
+}
+
 TEST_F(GemShop, APaymentWaitsForThePlayerWhoMadeIt) {
     const std::string pack = "app.velmora.gem.1";
     Value paid =

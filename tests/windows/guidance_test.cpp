@@ -152,6 +152,17 @@ TEST_F(Guidance, AnOverlayThatFadesCallsItsOwnEnd) {
     EXPECT_EQ(ends, "first second ");
 }
 
+TEST_F(Guidance, AnOverlayThatIsClosedWhileItOpensLeavesNoWords) {
+    auto layer = Group::make(gameMaster().front_ui);
+    TutorialOverlay overlay(layer);
+    overlay.set({}, 1, [](const Ref<Group>& group) { Group::make(group); }, {});
+    player.frames(2);
+    player.tapAt(160, 240);
+    player.frames(20);
+    EXPECT_FALSE(overlay.isShown());
+    EXPECT_TRUE(layer->children().empty());
+}
+
 TEST_F(Guidance, TipsTakeTurns) {
     makeTips(gameMaster().front_ui, Value::list({"old", "older"}));
     player.frames(100);

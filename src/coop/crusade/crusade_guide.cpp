@@ -20,7 +20,7 @@ void showStageGuide(std::function<void()> onEnd) {
                {"crusade1st-3", right},
                {"crusade1st-4", right},
                {"crusade1st-5",
-                {.x = 280, .y = speakerY, .bubbleX = -120, .bubbleY = -80},
+                {.x = 280, .y = speakerY, .bubbleY = -80},
                 Spotlight{80, speakerY, 3.8, 0.9, "mask_r"}}},
               std::move(onEnd));
 }
@@ -29,7 +29,7 @@ void showRoadGuide() {
     const Spotlight retry = {260, middleY + 145, 2.5, 1.3, "mask_r"};
     const Spotlight exchange = {135, middleY + 145, 2.5, 1.3, "mask_r"};
     const NaviPlace left = {.x = 60, .y = speakerY, .bubbleY = -25};
-    const NaviPlace middle = {.x = middleX, .y = speakerY, .bubbleY = -25};
+    const NaviPlace middle = {.x = middleX, .y = speakerY};
     showGuide({{"crusade1st-6", {.x = 60, .y = speakerY, .bubbleY = -15}},
                {"crusade1st-7", left, retry},
                {"crusade1st-8", left, retry},
