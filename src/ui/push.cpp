@@ -53,7 +53,6 @@ void beginPress(const Ref<DisplayObject>& object, PressState& state, const Touch
     auto face = faceOf(object);
     state.timerCancel();
     pauseTweens(face);
-    if (state.restScale) setScale(*face, *state.restScale);
     state.isFocus = true;
     state.touch = presentTouch();
     state.restScale = Point{face->xScale, face->yScale};

@@ -128,6 +128,16 @@ TEST_F(Pressing, ASwitchedOffObjectStillKeepsTouchesFromTheView) {
     EXPECT_EQ(a().touches, 0);
 }
 
+TEST_F(Pressing, AnObjectThatHasGrownSinceKeepsItsSize) {
+    pressAt(160, 100);
+    frames(12);
+    buttons[0]->xScale = 1.5;
+    pressAt(160, 100);
+    frames(6);
+    EXPECT_EQ(actions.size(), 2u);
+    EXPECT_EQ(buttons[0]->xScale, 1.5);
+}
+
 TEST_F(Pressing, APulsingObjectIsSquashedFromItsRestAndPulsesOn) {
     repeatMotionB(buttons[0], 400, {.xScale = 1.5, .yScale = 1.5});
     frames(20);

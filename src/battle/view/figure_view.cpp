@@ -29,11 +29,13 @@ FigureView::FigureView(const Layers& layers, Flipbooks& flipbooks, Actor& actor,
     body_ = std::make_unique<CharacterBody>(img_, actor.sheet.figure);
     for (const std::string& id : changesInto(actor.sheet.figure.kind.id))
         subBody_ = std::make_unique<CharacterBody>(img_, secondFigure(id));
-    if (!actor.sheet.name.empty())
-        newText(group_, actor.sheet.name, 0, 10,
-                {.size = 10,
-                 .color = actor.sheet.dataIndex == "helper" ? Color{200, 255, 200} : white,
-                 .outline = Outline::Kind::dark});
+    if (!actor.sheet.name.empty()) {
+        name_ = newText(group_, actor.sheet.name, 0, 10,
+                        {.size = 10,
+                         .color = actor.sheet.dataIndex == "helper" ? Color{200, 255, 200} : white,
+                         .outline = Outline::Kind::dark});
+        fitWidth(name_, 50);
+    }
     HPgauge_ = makeGauge(layers.gauges, 0, 0, gaugeWidth, gaugeHeight, black,
                          actor.type == Side::enemy ? red : green);
     BRgauge_ = makeGauge(layers.gauges, 0, 0, gaugeWidth, gaugeHeight, black, blue);
@@ -73,6 +75,7 @@ void FigureView::show(int steps, double ms) {
         subBody_->group()->visible = actor_.isChanged;
         body_->group()->visible = !actor_.isChanged;
     }
+    if (name_) placeName();
     showJolt(steps);
     if (actor_.motion) body().show(*actor_.motion, ms);
     double left = body().shadow();
@@ -82,6 +85,12 @@ void FigureView::show(int steps, double ms) {
     bottomShadow_->xScale = 0.4 * left * bigness(actor_);
     bottomShadow_->yScale = 0.132 * left * bigness(actor_);
     showGauges(steps);
+}
+
+// The last in the line stands at the edge of the screen.
+void FigureView::placeName() {
+    double half = name_->shownWidth() / 2 + 2;
+    name_->x = std::clamp(half - actor_.x, 0.0, half) - std::clamp(actor_.x + half - screenWidth, 0.0, half);
 }
 
 void FigureView::hideHealth() {

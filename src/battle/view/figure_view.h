@@ -39,6 +39,7 @@ private:
     void addShadow();
     CharacterBody& body() { return actor_.isChanged && subBody_ ? *subBody_ : *body_; }
     void showLook();
+    void placeName();
     void showGauges(int steps);
     void showJolt(int steps);
     void layoutStatusIcons();
@@ -49,6 +50,7 @@ private:
     Ref<Group> group_, img_;
     std::unique_ptr<CharacterBody> body_, subBody_;
     Ref<Image> bottomShadow_, enemyMark_;
+    Ref<Text> name_;
     Ref<BarGauge> HPgauge_, BRgauge_;
     double light_ = 1, presence_ = 1;
     double shownHealth_;
