@@ -10,12 +10,16 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 enum class Side { player = 1, enemy = -1 };
 enum class Line { front, middle, back };
 // What a blow is made of: 'p' physical, 'm' magical, 0 neither.
 using BlowType = char;
+// What the pictures of an attribute are called, by its number; 0 has none.
+inline constexpr std::array<std::string_view, 7> attributeNames = {"",      "fire", "water", "wind",
+                                                                   "earth", "sun",  "moon"};
 
 // One fighter as he enters: his values with all that he wears and has learnt.
 struct Fighter {
