@@ -10,6 +10,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 enum class Side { player = 1, enemy = -1 };
@@ -20,6 +21,9 @@ inline constexpr int fire = 1, water = 2, wind = 3, earth = 4, light = 5, dark =
 }
 // What a blow is made of: 'p' physical, 'm' magical, 0 neither.
 using BlowType = char;
+// What the pictures of an attribute are called, by its number; 0 has none.
+inline constexpr std::array<std::string_view, 7> attributeNames = {"",      "fire", "water", "wind",
+                                                                   "earth", "sun",  "moon"};
 
 // One fighter as he enters: his values with all that he wears and has learnt.
 struct Fighter {

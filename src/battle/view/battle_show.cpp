@@ -290,10 +290,9 @@ void BattleShow::onHit(const Hit& hit) {
 
 // Magic, and whatever strikes with another attribute than the fighter's own, bursts in that colour.
 void BattleShow::showElement(const Hit& hit, const FigureView& view) {
-    constexpr std::array names = {"fire", "water", "wind", "earth", "sun", "moon"};
-    if (hit.atb < 1 || hit.atb > int(names.size())) return;
+    if (hit.atb < 1 || hit.atb >= int(attributeNames.size())) return;
     if (hit.type != 'm' && hit.atb == hit.by.atbs[0]) return;
-    std::string name = names[std::size_t(hit.atb - 1)];
+    std::string name(attributeNames[std::size_t(hit.atb)]);
     flipbooks_.play(view.group(), "image/battle/effect/burst/" + name, {.ticks = 4, .y = -48});
 }
 
