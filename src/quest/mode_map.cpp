@@ -232,7 +232,7 @@ void CampaignMap::addHint() {
         gameMaster().nowLoading->stopFunc();
         if (visit->ended()) return;
         checkTutorial();
-        if (map_->number() == 1) teachOnMap(map_->next());
+        if (map_->number() == 1) teachOnMap(map_->next(), hint_);
     });
 }
 

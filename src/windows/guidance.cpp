@@ -47,8 +47,12 @@ SpotlightParts makeSpotlight() {
     spotlight = Group::make(gameMaster().front_ui);
     SpotlightParts parts = {Group::make(spotlight), Group::make(spotlight)};
     addVeil(parts.dim, 160);
-    auto arrow = newText(parts.marker, "▼", 0, 0,
-                         {.size = 25, .color = Color{255, 50, 50}, .outline = Outline::Kind::white});
+    // Its box ends far above its tip, which hangs over small buttons and must not catch the finger.
+    constexpr double top = 14;
+    auto mark = Group::make(parts.marker, 0, -top);
+    auto arrow =
+        newText(mark, "▼", 0, 0,
+                {.size = 25, .color = Color{255, 50, 50}, .outline = Outline::Kind::white, .height = 1});
     arrow->yScale = 0.8;
     repeatMotionB(arrow, 1500, {.y = 5, .alpha = 0.3});
     return parts;

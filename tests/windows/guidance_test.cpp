@@ -49,14 +49,15 @@ TEST_F(Guidance, OnlyTheHoleCanBeTappedAndItFollowsItsButton) {
     EXPECT_EQ(count("▼"), 1);
     player.frames(2);
     player.tapAt(100, 200);
+    player.tapAt(100, 183);
     player.tapAt(200, 300);
-    EXPECT_EQ(inside, 1);
+    EXPECT_EQ(inside, 2) << "the tip of the arrow hangs over the button and catches no finger";
     EXPECT_EQ(outside, 0);
 
     button->x = 60;
     player.frames(2);
     player.tapAt(60, 200);
-    EXPECT_EQ(inside, 2);
+    EXPECT_EQ(inside, 3);
 
     button->remove();
     player.frames(2);
