@@ -86,7 +86,7 @@ void EquipSkills::open(bool animate, const std::string& message) {
 
 void EquipSkills::showPanel(const Value& levels, bool animate) {
     auto body = page_.openPanel(getWord("skill") + "強化", animate);
-    Rectangle::make(body, -144, -80, 288, 168, {16, 12, 30, 120}, 5);
+    Rectangle::make(body, -144, -80, 288, 168, tone::sunk, 5);
     explained_ = 0;
     for (int skill = 1; skill <= 3; skill++)
         if (isThere(master_, skill)) addSkill(body, skill, levels);

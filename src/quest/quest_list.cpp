@@ -48,7 +48,6 @@ void QuestRow::show(const Ref<Group>& group) {
     plate_ = setImage(group, "image/ui/quest/base_list.png", 0, 0, 0.5);
     plate_->xScale = width / plate_->width();
     plate_->yScale = (height() - gap) / plate_->height();
-    plate_->fill = {255, 240, 208};
     bool showsTitle = true;
     if (isBanner()) {
         auto banner = setImage(group, row_["img"].text(""));

@@ -104,15 +104,15 @@ void StageList::addRow(const Ref<Group>& row, const StageRow& stage, std::size_t
         if (i <= stage.star)
             after(200 * i, star, [star] { flashing(star); });
         else
-            star->fill = {70, 70, 70};
+            star->fill = {90, 90, 90}, star->alpha = 0.5;
     }
     addKindTag(row, stage.kind, 45, 11);
     scaleToWidth(setImage(row, "image/ui/general/icon_stamina.png", 86, 0), 18);
     placeLeft(newText(row, std::to_string(stage.stamina), 0, 0, {.size = 13, .color = tone::ink}), 97);
     if (hasStars || stage.star >= 0) {
-        if (stage.isLocked) Rectangle::make(row, -rowWidth / 2, -23, rowWidth, 46, {0, 0, 0, 150}, 6);
+        if (stage.isLocked) Rectangle::make(row, -rowWidth / 2, -23, rowWidth, 46, {40, 20, 8, 150}, 6);
     } else {
-        if (stage.isClosed()) Rectangle::make(row, -rowWidth / 2, -23, rowWidth, 46, {0, 0, 0, 150}, 6);
+        if (stage.isClosed()) Rectangle::make(row, -rowWidth / 2, -23, rowWidth, 46, {40, 20, 8, 150}, 6);
         newText(row, "CLEAR", 20, 0, {.size = 14, .outline = Color{30, 150, 40}});
     }
     if (index == 0 && !tutorialEndCheck()) {

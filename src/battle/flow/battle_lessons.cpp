@@ -1,5 +1,6 @@
 #include "battle/flow/battle_lessons.h"
 
+#include "battle/stage.h"
 #include "battle/view/battle_time.h"
 #include "server/local_store.h"
 #include "text/rvt_text_data.h"
@@ -10,7 +11,6 @@
 namespace {
 
 constexpr int autoExplained = 1000;  // in "tutoChecks"
-constexpr double stepsPerMs = 0.06;
 
 Actor* heroOf(const Battle& battle, int no) {
     for (Actor* actor : battle.party())
@@ -36,23 +36,21 @@ BattleLessons::BattleLessons(Battle& battle, const Ref<Group>& layer, bool mayAu
     : battle_(battle), layer_(layer), overlay_(Group::make(layer)), mayAuto_(mayAuto) {}
 
 std::optional<BattleLessons::Lesson> BattleLessons::lessonOf(int wave) const {
+    const Lesson onSpecials[] = {
+        {.text = 80048, .after = 2500},
+        {.text = 80049, .after = 10, .pointer = Pointer::portrait, .waitsForBlow = true},
+        {.text = 80066, .after = 2000}};
+    auto inFirstWave = [wave](Lesson lesson) { return wave == 1 ? std::optional(lesson) : std::nullopt; };
     switch (battle_.plan().stageRule) {
-        case 98:
-            if (wave == 1) return Lesson{.text = 80048, .after = 2500};
-            if (wave == 2)
-                return Lesson{.text = 80049, .after = 10, .pointer = Pointer::portrait, .waitsForBlow = true};
-            if (wave == 3) return Lesson{.text = 80066, .after = 2000};
-            return {};
-        case 97:
-            return wave == 1 ? std::optional(Lesson{.text = 80050, .after = 3600, .hero = 10022})
-                             : std::nullopt;
-        case 96:
-            return wave == 1 ? std::optional(Lesson{.text = 80051, .after = 3600, .hero = 10006})
-                             : std::nullopt;
-        case 95:
-            return wave == 1 ? std::optional(Lesson{.text = 80052, .after = 3600, .hero = 10017})
-                             : std::nullopt;
-        case 100:
+        case StageRule::lessonOnSpecials:
+            return wave <= 3 ? std::optional(onSpecials[wave - 1]) : std::nullopt;
+        case StageRule::lessonOnHealing:
+            return inFirstWave({.text = 80050, .after = 3600, .hero = 10022});
+        case StageRule::lessonOnGuard:
+            return inFirstWave({.text = 80051, .after = 3600, .hero = 10006});
+        case StageRule::lessonOnFire:
+            return inFirstWave({.text = 80052, .after = 3600, .hero = 10017});
+        case StageRule::lostFight:
             if (wave == 3) return {};
             break;
     }
@@ -67,13 +65,13 @@ void BattleLessons::beginWave(int wave) {
 
 void BattleLessons::frame() {
     if (isAboutAuto_ && battle_.isAuto()) overlay_.remove();  // he has pressed it
-    if (!next_ || overlay_.isShown() || battle_.mode() != 1 || battle_.isSpecialRunning()) return;
+    if (!next_ || overlay_.isShown() || !battle_.isRunning() || battle_.isSpecialRunning()) return;
     if (!begunAt_) begunAt_ = battle_.steps();
     if (isDue()) tell();
 }
 
 bool BattleLessons::isDue() const {
-    if (double(battle_.steps() - *begunAt_) < next_->after * stepsPerMs) return false;
+    if (double(battle_.steps() - *begunAt_) < inSteps(next_->after)) return false;
     const Actor* hero = heroOf(battle_, 0);
     return !next_->waitsForBlow || (hero && hero->motion->name() == "attack");
 }
