@@ -48,7 +48,7 @@ DemoScene::DemoScene(Battle& battle, BattleShow& show, const Ref<Group>& layer, 
     : battle_(battle), show_(show), layer_(layer), chat_(Group::make(layer)), onEnd_(std::move(onEnd)) {}
 
 void DemoScene::frame() {
-    if (!hero_ && battle_.mode() == 1) begin();
+    if (!hero_ && battle_.isRunning()) begin();
     if (!hero_) return;
     showHealth(*hero_, overHero);
     if (!isFoeKnown_) return;

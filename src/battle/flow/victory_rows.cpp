@@ -3,6 +3,7 @@
 #include "engine/clock.h"
 #include "engine/tween.h"
 #include "server/equip_type.h"
+#include "server/possessions.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
@@ -123,8 +124,7 @@ void addGains(const Ref<Group>& place, const Value& entries) {
 
 Value faceOf(const Fighter& hero, const Value& helper) {
     if (hero.dataIndex == "helper" && helper.has("avatar")) return helper["avatar"];
-    std::string no = std::to_string(hero.no);
-    return hero.figure.helmet ? no + "-" + std::to_string(hero.figure.helmet) : no;
+    return ::faceOf(hero.no, hero.figure.helmet);
 }
 
 // The account in "57_10003": whose hero it is when several players have fought. 0: one player's own party.

@@ -143,6 +143,7 @@ void NodePanel::addUnit(const Ref<Group>& words, int place, const Value& unit) {
     double fit = std::min(1.0, tallest / (0.6 * body->height()));
     body->xScale = -0.7 * fit;
     body->yScale = 0.6 * fit;
+    body->x -= body->xScale * body->motion().offset().x;  // the large stand back only in fights
     if (std::string motion = motionOf(no); !motion.empty()) body->changeAnim(motion);
 
     auto bar = makeGauge(words, 0, y + barBelow, barWidth, 3, {70, 50, 50}, {255, 80, 0});
