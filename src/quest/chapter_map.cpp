@@ -101,11 +101,7 @@ void ChapterMap::addPlace(const MapNode& node, const MapNode* before, std::size_
 
     double width = place.icon->shownWidth() * (node.isSingle ? 1.25 : 0.7),
            height = place.icon->shownHeight() * (node.isSingle ? 1.8 : 0.6);
-    auto area = Rectangle::make(place.group, -width / 2, 10 - height, width, height, {0, 0, 0, 1});
-    area->onTap = [this, no = node.no](TouchEvent&) {
-        tap(no);
-        return true;
-    };
+    tapsAt(Rectangle::make(place.group, -width / 2, 10 - height, width, height, {0, 0, 0, 1}), node.no);
     paint(place);
 }
 
@@ -135,6 +131,17 @@ void ChapterMap::addArrow(const Place& place) {
     if (isBelow) arrow->yScale = -0.5;
     repeatMotion(arrow, 800, {.y = arrow->y - 5, .alpha = 0.7});
     flashing(arrow);
+    // Whoever follows the arrow touches it, or the figure between it and its place.
+    constexpr double width = 50, reach = 18;
+    double top = isBelow ? at.y : y - reach, bottom = isBelow ? at.y + 30 + reach : at.y;
+    tapsAt(Rectangle::make(arrows_, at.x - width / 2, top, width, bottom - top, {0, 0, 0, 1}), place.node.no);
+}
+
+void ChapterMap::tapsAt(const Ref<Rectangle>& area, int no) {
+    area->onTap = [this, no](TouchEvent&) {
+        tap(no);
+        return true;
+    };
 }
 
 void ChapterMap::paint(Place& place) const {

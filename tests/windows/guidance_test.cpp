@@ -85,7 +85,8 @@ TEST_F(Guidance, GuidesGoOnByTapsAndEndWithTheirScreen) {
     for (const char* line : {"one", "two", "three"}) {
         player.frames(2);
         EXPECT_TRUE(player.sees(line));
-        EXPECT_EQ(count("▼"), line == std::string("two"));
+        EXPECT_EQ(count("▼"), 1 + (line == std::string("two")))
+            << "the mark for a tap, the arrow of the light";
         EXPECT_FALSE(isOver);
         player.tapAt(300, 20);
     }

@@ -5,6 +5,7 @@
 #include "server/local_store.h"
 #include "text/rvt_text_data.h"
 #include "ui/label.h"
+#include "ui/tap_mark.h"
 #include "ui/window.h"
 
 namespace {
@@ -17,12 +18,16 @@ Actor* heroOf(const Battle& battle, int no) {
     return nullptr;
 }
 
-void write(const Ref<Group>& layer, int id) {
-    constexpr double x = 160, y = 340;
-    auto text = newText(layer, getTextData(id), x, y, {.size = 15, .outline = Outline::Kind::dark});
+constexpr double wordsX = 160, wordsY = 340;
+
+// Tells the height of its window.
+double write(const Ref<Group>& layer, int id) {
+    auto text = newText(layer, getTextData(id), wordsX, wordsY, {.size = 15, .outline = Outline::Kind::dark});
     fitWidth(text, 270);
-    makeGeneralWindow(layer, x, y, {.width = text->shownWidth() + 40, .height = text->height() + 40});
+    double height = text->height() + 40;
+    makeGeneralWindow(layer, wordsX, wordsY, {.width = text->shownWidth() + 40, .height = height});
     text->toFront();
+    return height;
 }
 
 }  // namespace
@@ -79,10 +84,17 @@ void BattleLessons::tell() {
     if (hero) battle_.fillGauge(*hero);
     battle_.hold();
     BattleTime::hold();
-    auto words = [id = lesson.text](const Ref<Group>& layer) { write(layer, id); };
     if (lesson.pointer == Pointer::portrait && hero) return point(*hero);
+    constexpr double autoX = 240, autoY = 55;
     std::optional<TutorialOverlay::Hole> hole;
-    if (isAboutAuto_) hole = {240, 55, 1.2, 1.2};
+    if (isAboutAuto_) hole = {autoX, autoY, 1.2, 1.2};
+    auto words = [id = lesson.text, isAboutAuto = isAboutAuto_](const Ref<Group>& layer) {
+        double height = write(layer, id);
+        if (isAboutAuto)
+            addTapArrow(layer, autoX, autoY - 20);
+        else
+            addTapMark(layer, wordsX, wordsY + height / 2 - 9);
+    };
     overlay_.set(hole, hole ? 1 : 0.8, words, [this] { goOn(); });
 }
 
@@ -101,6 +113,7 @@ void BattleLessons::point(Actor& actor) {
     overlay_.set(TutorialOverlay::Hole{x, y, 1.2, 1.2}, 1,
                  [=](const Ref<Group>& layer) {
                      write(layer, 80049);
+                     addTapArrow(layer, x, y - 30);
                      auto portrait = Rectangle::make(layer, x - 32, y - 30, 64, 60, {0, 0, 0, 1});
                      portrait->onTap = [call](TouchEvent&) {
                          call();

@@ -282,7 +282,7 @@ FigureView* BattleShow::viewOf(const Actor& actor) {
 void BattleShow::onHit(const Hit& hit) {
     FigureView* view = viewOf(hit.who);
     if (!view) return;
-    if (isDark_) view->light(1);
+    if (isDark_) view->showStruck();
     bool isHeavy = hit.critical || hit.kind == "strong";
     view->jolt((isHeavy ? 1.4 : 0.8) * (hit.by.x <= hit.who.x ? 1 : -1));
     showElement(hit, *view);

@@ -81,6 +81,7 @@ void FigureView::show(int steps, double ms) {
     double left = body().shadow();
     bottomShadow_->visible = !actor_.isShadow;
     bottomShadow_->x = body().offset().x * actor_.imgXScale;
+    if (enemyMark_) enemyMark_->parent()->x = bottomShadow_->x;
     bottomShadow_->alpha = 0.8 * left;
     bottomShadow_->xScale = 0.4 * left * bigness(actor_);
     bottomShadow_->yScale = 0.132 * left * bigness(actor_);

@@ -71,6 +71,7 @@ private:
     void gachaPlay2();
     void getItemView(bool isQuick);
     void welcome(int no, bool isQuick);
+    void waitForTap();
     void nextViewFunc(bool fromTap);
     void gather(bool fromTap);
     void gachaEnd();
@@ -200,15 +201,17 @@ void GachaPlay::getItemView(bool isQuick) {
 // A new item tells about itself; a second one of its kind in the same draw isn't new any more.
 void GachaPlay::welcome(int no, bool isQuick) {
     auto found = std::ranges::find(getItemNew_, no);
-    if (found == getItemNew_.end()) {
-        gachaMode_ = Mode::item;
-        return stage_->addPrompts([this] { return gachaMode_ > Mode::item; });
-    }
+    if (found == getItemNew_.end()) return waitForTap();
     getItemNew_.erase(found);
     stage_->at(isQuick ? 10 : 1000, [this, no] {
         openInfo(no);
-        gachaMode_ = Mode::item;
+        waitForTap();  // once the window is closed
     });
+}
+
+void GachaPlay::waitForTap() {
+    gachaMode_ = Mode::item;
+    stage_->addPrompts([this] { return gachaMode_ > Mode::item; });
 }
 
 void GachaPlay::nextViewFunc(bool fromTap) {
