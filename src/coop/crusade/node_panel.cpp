@@ -90,7 +90,7 @@ void NodePanel::addTiles(const std::string& type) {
 
 void NodePanel::write(const std::string& text) {
     info_->setText(text);
-    fitWidth(info_, mostWords);
+    fitWords(info_, mostWords);
 }
 
 void NodePanel::addLaunch(const std::string& image, double yScale, Value post) {
@@ -158,7 +158,7 @@ void NodePanel::addUnit(const Ref<Group>& words, int place, const Value& unit) {
         body->x += 10;  // beside the word
     }
     auto name = newLabel(words, getHEROMASTER(no)["name"].text(""), 0, y, 10);
-    fitWidth(name, 105);
+    fitWords(name, 105);
     placeLeft(name, left);
 }
 
