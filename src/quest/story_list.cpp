@@ -45,7 +45,7 @@ void addRow(const Ref<Group>& row, const ToldStory& story) {
     bar->fill = {150, 190, 255};
     double left = -rowWidth / 2 + 12;
     auto name = newText(row, stage.name, 0, -9, {.size = 14, .color = tone::ink});
-    fitWidth(name, 180);
+    fitWords(name, 180);
     placeLeft(name, left);
     setImage(row, "image/ui/result/star.png", left + 7, 11, 0.2);
     leftLabel(row, wordFor(story.timing), left + 18, 11, 11);

@@ -201,6 +201,7 @@ Ref<Image> makeNaviPortrait(const Ref<Group>& parent, const std::string& name) {
     double scale = startsWith(name, "10002") || name == "tulm" ? 0.4 : 0.5;
     auto portrait = setImage(parent, "image/document/chara_b/" + name + ".png", 0, 0, scale);
     if (startsWith(name, "pellyn") || startsWith(name, "hoverna")) cutBelow(portrait, 38);
+    if (startsWith(name, "hoverna")) setImage(parent, "image/ui/map/sill.png", 0, 40, 0.5);
     if (startsWith(name, "quenla")) portrait->xScale = -scale;
     return portrait;
 }

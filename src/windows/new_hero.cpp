@@ -101,7 +101,7 @@ void Arrival::introduce() {
         return true;
     };
     auto popup = makePopupWindow(Group::make(scene_), {.height = height, .close = PopupStyle::Close::cross});
-    fitWidth(newText(popup, master_["name"].text(""), 0, -130, {.size = 16, .color = white}), 250);
+    fitWords(newText(popup, master_["name"].text(""), 0, -130, {.size = 16, .color = white}), 250);
     std::string words = master_["intro"].text("");
     if (words.empty()) return;
     auto body = Group::make(popup), text = Group::make(body, 0, -110);

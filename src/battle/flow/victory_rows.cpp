@@ -98,7 +98,7 @@ void addPiece(const Ref<Group>& place, const Piece& piece, const Value& entry, d
     bool isTop = entry["option"].text("") == "max";
     auto words = newText(row, isTop ? "最大" : "EXP+" + entry["getexp"].text("0"), 8, -3.5,
                          {.size = 7, .outline = Outline::Kind::dark});
-    fitWidth(words, 35);
+    fitWords(words, 35);
     if (!isFull)
         grow(row, bar, icon, entry["getexp"].num(0) + entry["bexp"].num(0), need, entry["amax"].num(0));
 }
@@ -138,7 +138,7 @@ void addMember(const Ref<Group>& place, std::size_t number, const std::string& n
     setImage(place, "image/ui/setparty/string/" + std::to_string(number) + ".png", -20, -20, 0.4);
     if (name.empty()) return;
     Rectangle::make(place, -25, 26, 50, 9, white, 4);
-    fitWidth(newText(place, name, 0, 30.5, {.size = 8}), 50);
+    fitWords(newText(place, name, 0, 30.5, {.size = 8}), 50);
 }
 
 void addHero(const Ref<Group>& row, double x, std::size_t number, const Fighter& hero, const Value& reply,
@@ -154,7 +154,7 @@ void addHero(const Ref<Group>& row, double x, std::size_t number, const Fighter&
     if (hero.dataIndex == "helper") {
         auto name =
             newText(place, helper["name"].text("HELPER"), 0, 34, {.size = 8, .color = Color{140, 255, 140}});
-        return fitWidth(name, 54);
+        return fitWords(name, 54);
     }
     int member = memberOf(hero);
     if (member) addMember(place, number, hero.name);
