@@ -103,7 +103,7 @@ void addWords(const Ref<Group>& group, const std::string& words, const Ref<Image
 // His line waits for a tap anywhere.
 void markForTap() {
     if (alive(bubble))
-        addTapMark(navigator, bubble->x + bubble->shownWidth() / 2 - 16,
+        addTapMark(navigator, bubble->x + std::abs(bubble->shownWidth()) / 2 - 16,
                    bubble->y + bubble->shownHeight() / 2 - 13);
 }
 

@@ -175,6 +175,7 @@ void QuestDetail::addDescription(const Ref<Group>& parent, double x, double y) {
 
 void QuestDetail::addRoom(const Ref<Group>& parent, double x, double y) {
     setImage(parent, "image/ui/quest/roomno_base.png", x, y, 0.5);
+    leftLabel(parent, "パーティNo", x - 94, y, 10, {255, 222, 140});
     auto number = newText(parent, style_.roomNo, x, y, {.size = 14, .color = white});
     Push(number, [room = style_.roomNo](PressEvent&) {
         if (!device().simulator) copyToPasteboard(room);
