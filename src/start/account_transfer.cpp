@@ -91,7 +91,7 @@ void AccountTransfer::buildDialog() {
     addVeil(dialog_, 200);
     double top = middleY - windowHeight / 2;
     auto window = makeGeneralWindow(dialog_, middleX, middleY,
-                                    {.width = 275, .height = windowHeight, .fill = {0, 0, 0, 200}});
+                                    {.width = 275, .height = windowHeight, .fill = umber(200)});
     window->onTouch = window->onTap = [this](TouchEvent&) {
         dropFocus();
         return true;
