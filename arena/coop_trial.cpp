@@ -51,7 +51,8 @@ public:
         plan_.canContinue = plan_.auto_ = false;
         plan_.timeLimit = 3599;
         plan_.mode = "ordeal";
-        if (plan_.stageRule >= 95 && plan_.stageRule <= 100) plan_.stageRule = 0;
+        if (plan_.stageRule >= StageRule::lessonOnFire && plan_.stageRule <= StageRule::lostFight)
+            plan_.stageRule = 0;
         plan_.party.resize(std::min<std::size_t>(plan_.party.size(), members));
         for (std::size_t i = 0; i < plan_.party.size(); i++) {
             int mid = firstAccount + int(i);

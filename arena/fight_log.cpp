@@ -91,7 +91,7 @@ private:
     }
 
     void onStep() override {
-        if (battle_.mode() != 1 || !step_ || step_ % 60) return;
+        if (!battle_.isRunning() || !step_ || step_ % 60) return;
         Value actors = Value::list();
         for (const Actor* actor : living())
             actors.push(Value::object({{"who", nameOf(*actor)},
@@ -217,9 +217,9 @@ void writeLog(const PlannedFight& fight, const std::function<void(const std::str
     FightLog log(battle, write);
     battle.watch(log);
     while (battle.outcome().end == BattleEnd::none) {
-        if (battle.mode() == 1) log.countStep();
+        if (battle.isRunning()) log.countStep();
         for (const auto& [wave, step, tap] : fight.taps)
-            if (battle.mode() == 1 && wave == battle.wave() && step == log.step()) carryOut(battle, tap);
+            if (battle.isRunning() && wave == battle.wave() && step == log.step()) carryOut(battle, tap);
         battle.step();
         if (!log.isContinueOffered()) continue;
         if (battle.outcome().continues < fight.continues) {

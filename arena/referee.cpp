@@ -49,7 +49,7 @@ void Referee::check(const Actor& actor) {
     if (actor.energy < 0 || actor.energy > MAX_ENERGY)
         blame(actor, "has a gauge of " + std::to_string(actor.energy));
     if (actor.aliveFlag && actor.hp <= 0) blame(actor, "lives without health");
-    if (actor.aliveFlag && battle_.mode() == 1) checkPlace(actor, seen_[actor.serial]);
+    if (actor.aliveFlag && battle_.isRunning()) checkPlace(actor, seen_[actor.serial]);
 }
 
 void Referee::checkPlace(const Actor& actor, Seen& seen) {

@@ -72,7 +72,8 @@ private:
     bool finish(const BattlePlan& plan, Day& day) {
         Fought fought = fightOut(plan);
         traveller_.leave(fought.outcome, int(fought.seconds));
-        bool isWon = fought.isWon() || plan.stageRule == 99 || plan.stageRule == 100;
+        bool isWon = fought.isWon() || plan.stageRule == StageRule::toldFight ||
+                     plan.stageRule == StageRule::lostFight;
         day.fights++;
         day.lost += !isWon;
         defeats_ = isWon ? 0 : defeats_ + 1;

@@ -136,7 +136,7 @@ void FightingActor::beginBlend(MotionClock& clock, std::uint32_t start) {
 
 // Numbered frames of a motion are where a skill does something.
 void FightingActor::onAction(MotionClock&, const Motion& played, int number) {
-    if (fight->mode != 1) return;
+    if (!fight->isRunning()) return;
     if (isShadow && (played.name == "skill1" || played.name == "skill2")) return;
     if (const SkillScript* script = skills.of(played.name)) run(*script, number);
 }

@@ -9,19 +9,21 @@ void Battle::watch(BattleWatcher& watcher) { fight_->watchers.push_back(&watcher
 void Battle::unwatch(BattleWatcher& watcher) { std::erase(fight_->watchers, &watcher); }
 
 void Battle::step() { fight_->step(); }
-bool Battle::isOver() const { return fight_->mode >= 1000; }
+bool Battle::isOver() const { return fight_->mode >= FightMode::won; }
 const BattleOutcome& Battle::outcome() const { return fight_->outcome; }
 
-int Battle::mode() const { return fight_->mode == 1 && fight_->isHeld ? 30 : fight_->mode; }
+FightMode Battle::mode() const {
+    return fight_->isRunning() && fight_->isHeld ? FightMode::paused : fight_->mode;
+}
 int Battle::wave() const { return fight_->wave; }
-int Battle::waveCount() const { return fight_->waveCount; }
+int Battle::waveCount() const { return int(fight_->plan.waves.size()); }
 int Battle::timeLeft() const { return fight_->timeLeft; }
 std::uint64_t Battle::steps() const { return fight_->steps; }
 std::uint64_t Battle::checksum() const { return fight_->checksum(); }
 
 bool Battle::callSpecial(Actor& actor) {
     // The lesson on specials holds the fight until the player calls one.
-    if (fight_->plan.stageRule == 98 && fight_->wave == 2) release();
+    if (fight_->plan.stageRule == StageRule::lessonOnSpecials && fight_->wave == 2) release();
     return !fight_->isHeld && fight_->activateSpecial(actor);
 }
 
@@ -36,19 +38,16 @@ void Battle::setAuto(bool on) { fight_->autoFlag = on; }
 bool Battle::isAuto() const { return fight_->autoFlag; }
 
 void Battle::pause() {
-    if (fight_->mode == 1 && !fight_->isSpecialRunning() && !fight_->isContinueOffered) fight_->mode = 30;
+    if (fight_->isRunning() && !fight_->isSpecialRunning() && !fight_->isContinueOffered)
+        fight_->mode = FightMode::paused;
 }
 
 void Battle::resume() {
-    if (fight_->mode == 30) fight_->mode = 1;
+    if (fight_->mode == FightMode::paused) fight_->mode = FightMode::running;
 }
 
 void Battle::giveUp() { fight_->giveUp(); }
 void Battle::continueFight() { fight_->continueFight(); }
-
-bool Battle::wantsWave() const { return fight_->mode == 0 && int(fight_->plan.waves.size()) < fight_->wave; }
-
-void Battle::provideWave(std::vector<Fighter> enemies) { fight_->plan.waves.push_back(std::move(enemies)); }
 
 void Battle::hold() { fight_->isHeld = true; }
 void Battle::release() { fight_->isHeld = false; }

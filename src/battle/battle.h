@@ -8,6 +8,7 @@
 #pragma once
 
 #include "battle/battle_watcher.h"
+#include "battle/fight_mode.h"
 
 struct Fight;
 
@@ -25,9 +26,8 @@ public:
     bool isOver() const;  // the outcome is known, the last poses are over
     const BattleOutcome& outcome() const;
 
-    // The numbers by which everybody tells how far a fight is: 1 running, 30 paused, 90 wave won, 102
-    // victory, ...
-    int mode() const;
+    FightMode mode() const;
+    bool isRunning() const { return mode() == FightMode::running; }
     int wave() const;  // from 1
     int waveCount() const;
     int timeLeft() const;  // seconds
@@ -46,9 +46,6 @@ public:
     void giveUp();         // at the continue offer, or from the pause menu
     void continueFight();  // paid for: everybody stands up again, and the wave begins anew
 
-    // A wave whose fighters were not known when the fight began; it waits for them.
-    bool wantsWave() const;
-    void provideWave(std::vector<Fighter> enemies);
     // A scene is told between or in waves: nothing moves until it is over, and a running fight counts as
     // paused.
     void hold();

@@ -10,16 +10,24 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 enum class Side { player = 1, enemy = -1 };
 enum class Line { front, middle, back };
+// Attributes ("atb"), by their numbers in sheets and statuses ("atbReduction_1"); 0 is none.
+namespace Attribute {
+inline constexpr int fire = 1, water = 2, wind = 3, earth = 4, light = 5, dark = 6;
+}
 // What a blow is made of: 'p' physical, 'm' magical, 0 neither.
 using BlowType = char;
+// What the pictures of an attribute are called, by its number; 0 has none.
+inline constexpr std::array<std::string_view, 7> attributeNames = {"",      "fire", "water", "wind",
+                                                                   "earth", "sun",  "moon"};
 
 // One fighter as he enters: his values with all that he wears and has learnt.
 struct Fighter {
-    int no = 0;             // hero below 20000, monster from there on, boss from 20500
+    int no = 0;             // hero, or monster from 20000 on, boss from 20500
     int masterNo = 0;       // whom the report of kills names
     std::string dataIndex;  // his place in the party, "helper", "guest"; for enemies wave and number
     std::string name;       // shown over helpers and members of a room
@@ -63,15 +71,28 @@ struct Fighter {
     double gold = 0;
 };
 
+// What a stage adds to the rules, by the number in its record. Most rules give everybody of a side a status
+// (stage_rules.cpp); these do more.
+namespace StageRule {
+inline constexpr int noRecovery = 23;
+inline constexpr int demo = 50;
+inline constexpr int lessonOnFire = 95, lessonOnGuard = 96, lessonOnHealing = 97, lessonOnSpecials = 98;
+// The first enemy of the third wave is far too strong. The story goes on whatever the end of the first fight,
+// and when the party falls in the second.
+inline constexpr int toldFight = 99, lostFight = 100;
+inline constexpr int oneDamage = 200;    // no blow costs an enemy more
+inline constexpr int stopFirst = 208;    // only stopped enemies can be hurt
+inline constexpr int painfulHits = 209;  // only what enemies lose by striking heroes hurts them
+inline constexpr int strongBuffs = 210;
+}  // namespace StageRule
+
 struct BattlePlan {
     std::string mode = "campaign";  // "crusade", "arena", "demo", ... as the post names it
     std::uint64_t seed = 0;
     int stageRule = 0;
     int timeLimit = 90;  // seconds a wave
     std::vector<Fighter> party;
-    // Waves that are not known yet come later, by `Battle::provideWave`.
     std::vector<std::vector<Fighter>> waves;
-    int waveCount = 0;                 // 0: as many as `waves` has
     bool auto_ = false;                // specials of the party fire by themselves
     bool enemySpecialStaging = false;  // specials of enemies stop the fight as well
     bool canContinue = false;          // a lost fight waits for an answer before it ends

@@ -3,10 +3,10 @@
 #include "battle/stage.h"
 #include "engine/log.h"
 #include "server/equip_type.h"
+#include "server/master_rows.h"
 
 namespace {
 
-constexpr int firstMonster = 20000;
 constexpr double most = 1e9;  // of anything: enough for every stage, and sums of it stay exact
 
 struct Number {

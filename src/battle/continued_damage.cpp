@@ -3,9 +3,11 @@
 
 // Under some stage rules no enemy takes any.
 bool Fight::doesRuleSpare(const Actor& actor) const {
+    using namespace StageRule;
     int rule = plan.stageRule;
     if (actor.type != Side::enemy) return false;
-    return rule == 200 || rule == 209 || rule == 210 || (rule == 208 && !checkAbn(actor, "stop"));
+    return rule == oneDamage || rule == painfulHits || rule == strongBuffs ||
+           (rule == stopFirst && !checkAbn(actor, "stop"));
 }
 
 // Whom fire, or another element, can't hurt at all.
@@ -13,7 +15,14 @@ static bool isProofAgainst(const Actor& actor, int attribute) {
     if (Fight::checkAbn(actor, "invincible")) return true;
     for (int only = 1; only <= 6; only++)
         if (only != attribute && Fight::checkAbn(actor, "atbOnly_", only)) return true;
-    return attribute == 1 && Fight::checkAbn(actor, "atbDisabled_", 1);
+    return attribute == Attribute::fire && Fight::checkAbn(actor, "atbDisabled_", Attribute::fire);
+}
+
+// What is left of a fire's time or heat on those who stand it better.
+static double onSkinOf(const Actor& actor, double fire) {
+    if (Fight::checkAtb(actor, Attribute::water)) fire /= 2;
+    if (Fight::checkAbn(actor, "atbReduction_", Attribute::fire)) fire /= 2;
+    return fire;
 }
 
 double Fight::burningTime(const Actor& target, const std::string& type, double time) const {
@@ -21,13 +30,10 @@ double Fight::burningTime(const Actor& target, const std::string& type, double t
     bool isOpposed = type == "fire" || type == "poison" || type == "hpDecreaseB";
     if (isOpposed && doesRuleSpare(target)) return 0;
     if (type == "hpDecreaseB" && checkAbn(target, "invincible")) return 0;
-    if (type == "fire") {
-        if (isProofAgainst(target, 1)) return 0;
-        if (checkAtb(target, 2, 2)) time /= 2;
-        if (checkAbn(target, "atbReduction_", 1)) time /= 2;
-    } else if (type == "poison") {
-        if (isProofAgainst(target, 3)) return 0;
-        if (checkAtb(target, 3, 2)) time /= 2;
+    if (type == "fire") return isProofAgainst(target, Attribute::fire) ? 0 : onSkinOf(target, time);
+    if (type == "poison") {
+        if (isProofAgainst(target, Attribute::wind)) return 0;
+        if (checkAtb(target, Attribute::wind)) time /= 2;
     }
     return time;
 }
@@ -59,7 +65,7 @@ void Fight::tickContinuedDamage(Actor& actor, StatusEntry& entry) {
         if (isDone || actor.hp <= actor.sheet.maxhp * 0.1) entry.time = 0;
         return;
     }
-    if (plan.stageRule == 209 && actor.type == Side::enemy)
+    if (plan.stageRule == StageRule::painfulHits && actor.type == Side::enemy)
         damage = std::min(damage, actor.hp - 1);
     else if (doesRuleSpare(actor))
         damage = 0;
@@ -69,10 +75,8 @@ void Fight::tickContinuedDamage(Actor& actor, StatusEntry& entry) {
 // The bearer burns; who stands near him takes the damage.
 void Fight::burnAround(const Actor& actor, double par) {
     for (Actor* target : getInRangeTarget(actor, Whom::opponents, Shape::around)) {
-        if (isProofAgainst(*target, 1) || doesRuleSpare(*target)) continue;
-        double damage = target->sheet.maxhp * par;
-        if (checkAtb(*target, 2, 2)) damage /= 2;
-        if (checkAbn(*target, "atbReduction_", 1)) damage /= 2;
+        if (isProofAgainst(*target, Attribute::fire) || doesRuleSpare(*target)) continue;
+        double damage = onSkinOf(*target, target->sheet.maxhp * par);
         if (target->hp - damage > 0) hpUpdateFunc(*target, -damage, true);
     }
 }

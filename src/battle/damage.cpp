@@ -7,11 +7,14 @@ constexpr int acBreak = 3;  // a blow takes 1 to 3 off the target's armour
 
 // Which attribute burns which: a factor for each of the three that defend.
 double wheel(int attack, int defence) {
+    using namespace Attribute;
     struct Relation {
         int strongAgainst, weakAgainst;
     };
-    constexpr Relation relations[] = {{}, {4, 2}, {1, 3}, {2, 4}, {3, 1}, {6, 0}, {5, 0}};
-    if (attack < 1 || attack > 6 || !defence) return 1;
+    // By the attribute of the blow, from fire on.
+    constexpr Relation relations[] = {{},           {earth, water}, {fire, wind}, {water, earth},
+                                      {wind, fire}, {dark, 0},      {light, 0}};
+    if (attack < fire || attack > dark || !defence) return 1;
     auto [strong, weak] = relations[attack];
     return defence == strong ? 1.5 : defence == weak ? 0.5 : 1;
 }
@@ -113,10 +116,15 @@ Fight::Blow Fight::judge(const Attack& attack, double power, Actor& target) {
     return blow;
 }
 
+// Blows of this kind do nothing to him.
+bool Fight::isDisabledFor(const Actor& target, BlowType type) {
+    return (type == 'p' && checkAbn(target, "physicsDisabled")) ||
+           (type == 'm' && checkAbn(target, "magicDisabled"));
+}
+
 bool Fight::isImmune(const Actor& attacker, BlowType type, Actor& target) {
     if (checkAbn(target, "invincible")) return true;
-    bool isDisabled = (type == 'p' && checkAbn(target, "physicsDisabled")) ||
-                      (type == 'm' && checkAbn(target, "magicDisabled")) ||
+    bool isDisabled = isDisabledFor(target, type) ||
                       (attacker.sheet.gender == 'm' && checkAbn(target, "maleDisabled")) ||
                       (attacker.sheet.gender == 'f' && checkAbn(target, "femaleDisabled"));
     if (isDisabled) effectFunc(target, "disabled");
@@ -143,7 +151,7 @@ void Fight::weaken(Blow& blow, const Attack& attack, Actor& target) {
     scale(attacker.sheet.gender == 'm' && checkAbn(target, "maleReduction"), 0.5);
     scale(checkAbn(target, "noFlinch"), 0.75);
     for (int attribute = 1; attribute <= 6; attribute++) {
-        if (!checkAtb(target, attribute, 2) || !checkAbn(attacker, "atbKiller_", attribute)) continue;
+        if (!checkAtb(target, attribute) || !checkAbn(attacker, "atbKiller_", attribute)) continue;
         scale(true, 2);
         break;
     }

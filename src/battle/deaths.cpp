@@ -16,17 +16,15 @@ void Fight::deadFunc(Actor& actor, Death how) {
 
     if (!actor.clon) count(actor, how);
     fall(actor);
-    bool isHeard =
-        how == Death::loud && !actor.clon && !(plan.stageRule == 100 && actor.type == Side::player);
-    if (isHeard) voice(actor, "die");
+    bool isStoryHero = plan.stageRule == StageRule::lostFight && actor.type == Side::player;
+    if (how == Death::loud && !actor.clon && !isStoryHero) voice(actor, "die");
 }
 
 // His last words: a skill that needs him no more.
 void Fight::castDeathSkill(Actor& actor) {
     if (!actor.deadSkill) return;
     auto& fighter = static_cast<FightingActor&>(actor);
-    BlowType type = actor.sheet.skills[std::size_t(actor.deadSkill - 1)].type;
-    if (!type || isIntercepted(actor, type) || checkAbn(actor, "skillIntercept")) return;
+    if (!canCast(actor, actor.deadSkill)) return;
     const SkillScript* scripts[] = {fighter.skills.special, fighter.skills.second, fighter.skills.third};
     const SkillScript* script = scripts[std::exchange(actor.deadSkill, 0) - 1];
     // Nor does he cast it again in a later wave.
@@ -57,7 +55,7 @@ void Fight::fall(Actor& actor) {
         changeMotion(actor, "damage");
         return fade();
     }
-    if (plan.stageRule == 100 && actor.type == Side::player) {
+    if (plan.stageRule == StageRule::lostFight && actor.type == Side::player) {
         tweens.ownTransSet(actor, {.time = 200, .x = actor.x - 80});
         return changeMotion(actor, "die", {});
     }

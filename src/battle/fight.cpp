@@ -7,23 +7,24 @@ Fight::Fight(Battle& battle, BattlePlan itsPlan)
     : plan(std::move(itsPlan)),
       scene(battle),
       random(plan.seed, std::move(plan.draws), plan.keepsDraws),
-      waveCount(plan.waveCount ? plan.waveCount : int(plan.waves.size())),
       autoFlag(plan.auto_) {
     if (plan.party.empty()) breakOff("nobody is in the party");
     if (plan.timeLimit <= 0) breakOff("the fight has no time limit");
-    if (!waveCount) breakOff("there is nobody to fight");
+    if (plan.waves.empty()) breakOff("there is nobody to fight");
 }
 
 // Fighters act first; then come delayed blows, then whatever was asked for: copies, attacks, health, gauges.
 void Fight::step() {
-    if (isHeld || isContinueOffered || mode == 30) return;
+    if (isHeld || isContinueOffered || mode == FightMode::paused) return;
     steps++;
-    bool doFightersAct = mode == 1 || mode == 90 || mode == 91 || (mode >= 102 && mode <= 106);
-    if (doFightersAct) updateActors();
-    if (mode == 1 || mode >= 90) tweens.ownTransPlay();
-    if (mode == 1) applyQueues();
-    if (mode == 1) winCheckFunc();
-    if (mode >= 1) playMotions();
+    bool isSetUp = mode != FightMode::setup;
+    if (isSetUp && mode < FightMode::won) updateActors();
+    if (isSetUp) tweens.ownTransPlay();
+    if (isRunning()) {
+        applyQueues();
+        winCheckFunc();
+    }
+    if (isSetUp) playMotions();
     if (plan.drawsMustSuffice && !random.exhausted().empty())
         breakOff("no draws left for the range " + random.exhausted());
     passTime();
@@ -51,7 +52,7 @@ void Fight::updateActors() {
         } else if (actor.aliveFlag) {
             behave(actor, wasSpecialRunning);
         }
-        if (mode == 1 && !wasSpecialRunning) countDownStatuses(actor);
+        if (isRunning() && !wasSpecialRunning) countDownStatuses(actor);
     }
     sortByDepth();
 }
@@ -92,36 +93,32 @@ void Fight::playMotions() {
 
 // What follows a state by itself.
 void Fight::passTime() {
-    if (mode == 103) winInitFunc();
+    if (mode == FightMode::victoryPose) winInitFunc();
     if (waiting > 0 && --waiting > 0) return;
     switch (mode) {
-        case 0:
+        case FightMode::setup:
             return isWaveSet ? beginWave() : setupWave();
-        case 90:
+        case FightMode::waveWon:
             return nextWaveFunc();
-        case 91:
+        case FightMode::nextWave:
             wave += isWaveLost ? 0 : 1;
             isWaveSet = false;
-            mode = 0;
+            mode = FightMode::setup;
             return setupWave();
-        case 102:
-            mode = 103;
+        case FightMode::victory:
+            mode = FightMode::victoryPose;
             return wait(3000);
-        case 103:
-            mode = 1000;
+        case FightMode::victoryPose:
+            mode = FightMode::won;
             return;
-        case 104:
-            mode = 105;
+        case FightMode::defeat:
+            mode = FightMode::defeatPose;
             return loseInitFunc();
-        case 105:
-            mode = 106;
+        case FightMode::defeatPose:
+            mode = FightMode::defeatWait;
             return wait(2000);
-        case 106:
-            mode = 2000;
-            return;
-        case 1000:
-        case 2000:
-            mode++;
+        case FightMode::defeatWait:
+            mode = FightMode::lost;
             return;
         default:
             return;
@@ -133,7 +130,7 @@ void Fight::breakOff(std::string message) {
     report("a fight was broken off: " + message);
     outcome.end = BattleEnd::broken;
     outcome.message = std::move(message);
-    mode = 2000;
+    mode = FightMode::lost;
     tell([](BattleWatcher& watcher) { watcher.onEnd(); });
 }
 

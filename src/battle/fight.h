@@ -3,6 +3,7 @@
 #pragma once
 
 #include "battle/battle_watcher.h"
+#include "battle/fight_mode.h"
 #include "battle/frame_tweens.h"
 #include "battle/recorded_random.h"
 #include "battle/skills/skill_choice.h"
@@ -50,7 +51,8 @@ struct Fight {
     FrameTweens tweens;
     std::vector<BattleWatcher*> watchers;
 
-    int mode = 0, wave = 1, waveCount = 0;
+    FightMode mode = FightMode::setup;
+    int wave = 1;
     std::uint64_t steps = 0;
     int waiting = 0;  // steps until the mode changes by itself
     bool isWaveSet = false, isWaveLost = false;
@@ -103,7 +105,7 @@ struct Fight {
     std::vector<Attack> attackQueue;
     std::vector<HpChange> hpQueue;
     std::vector<EnergyChange> enQueue;
-    SharedFight* shared = nullptr;  // agrees with other devices on both
+    SharedFight* shared = nullptr;  // agrees with other devices on health and gauges
 
     // Nobody hears of fighters before all of them stand at their places.
     template <typename Told>
@@ -114,6 +116,7 @@ struct Fight {
     }
 
     // fight.cpp: the order of a step
+    bool isRunning() const { return mode == FightMode::running; }
     void step();
     void updateActors();
     void applyQueues();
@@ -145,7 +148,7 @@ struct Fight {
 
     // stats.cpp
     double getCharaParams(const Actor& actor, Stat stat) const;
-    static bool checkAtb(const Actor& actor, int attribute, int first = 1);
+    static bool checkAtb(const Actor& actor, int attribute);
 
     // targets.cpp
     static double aimX(const Actor& actor, const Actor& candidate);
@@ -183,6 +186,7 @@ struct Fight {
     void attackResultFunc(Attack& attack);
     double strike(const Attack& attack, double power, Actor& target);
     Blow judge(const Attack& attack, double power, Actor& target);
+    static bool isDisabledFor(const Actor& target, BlowType type);
     bool isImmune(const Actor& attacker, BlowType type, Actor& target);
     bool isDodged(const Actor& attacker, const Actor& target);
     void weaken(Blow& blow, const Attack& attack, Actor& target);
@@ -248,6 +252,7 @@ struct Fight {
     void endRunningSpecial(Actor& actor);
     bool isSpecialRunning() const;
     static bool isIntercepted(const Actor& actor, BlowType type);
+    static bool canCast(const Actor& actor, int skill);
     void pauseAll();
     void resumeAll();
 

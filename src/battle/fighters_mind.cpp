@@ -23,7 +23,7 @@ void Fight::behave(Actor& actor, bool wasSpecialRunning) {
     actor.atkInterval = std::max(0.0, actor.atkInterval - getCharaParams(actor, Stat::animSpeed));
     Actor* target = chooseTarget(actor);
     if (target) actor.direction = (target->x - actor.x) * actor.d() > 0 ? 1 : -1;
-    bool isOver = mode >= 103;
+    bool isOver = mode >= FightMode::victoryPose;
     if (!isOver && target) followDecision(actor, *target);
     if (!isOver && !target) changeMotion(actor, "idle");
     if (target) actor.imgXScale = std::copysign(actor.imgXScale, actor.cd());
@@ -124,8 +124,7 @@ void Fight::act(Actor& actor) {
 
 bool Fight::wantsSpecial(const Actor& actor) const {
     if (plan.isShared || !actor.special || !actor.specialFlag || actor.energy < MAX_ENERGY) return false;
-    BlowType type = actor.sheet.skills[0].type;
-    if (!type || checkAbn(actor, "skillIntercept") || isIntercepted(actor, type)) return false;
+    if (!canCast(actor, 1)) return false;
     return actor.type == Side::enemy || autoFlag || actor.sheet.dataIndex == "guest" ||
            checkAbn(actor, "confusion");
 }

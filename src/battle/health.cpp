@@ -26,7 +26,7 @@ void Fight::hpUpdateResultFunc(const HpChange& change) {
 }
 
 bool Fight::isRecoveryForbidden(const Actor& actor) const {
-    return plan.stageRule == 23 || checkAbn(actor, "NoRecovery");
+    return plan.stageRule == StageRule::noRecovery || checkAbn(actor, "NoRecovery");
 }
 
 void Fight::addEN(Actor& actor, double add) { enQueue.push_back({&actor, add}); }
@@ -54,8 +54,7 @@ void Fight::addENResultFunc(Actor& actor, double add) {
 // Signals a special that has become ready.
 void Fight::iconFlashCheck(Actor& actor) {
     if (!actor.aliveFlag || actor.specialFlag || !actor.special || actor.energy < MAX_ENERGY) return;
-    BlowType type = actor.sheet.skills[0].type;
-    if (!type || isIntercepted(actor, type) || checkAbn(actor, "skillIntercept")) return;
+    if (!canCast(actor, 1)) return;
     actor.specialFlag = true;
     tell([&](BattleWatcher& watcher) { watcher.onReady(actor); });
 }

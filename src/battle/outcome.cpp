@@ -11,7 +11,7 @@ void Fight::winCheckFunc() {
     if (isTimeUp) (plan.doesTimeWin ? isWon : isLost) = true;
     if (plan.watched == Side::enemy) std::swap(isWon, isLost);
 
-    bool isLast = wave >= waveCount;
+    bool isLast = wave >= int(plan.waves.size());
     isDecided = isLost || (isWon && isLast);
     if (isSpecialRunning()) return;  // whatever it may be, it waits until that is over
     if (isWon) return isLast ? win() : goOn();
@@ -45,12 +45,12 @@ void Fight::goOn() {
         actor->actionMotion = false;
         (*carriedPlayers)[actor->index] = {actor->hp, actor->energy};
     }
-    mode = 90;
+    mode = FightMode::waveWon;
     tell([](BattleWatcher& watcher) { watcher.onWaveWon(); });
 }
 
 void Fight::nextWaveFunc() {
-    mode = 91;
+    mode = FightMode::nextWave;
     wait(750 + 300);
 }
 
@@ -66,7 +66,7 @@ void Fight::waveAutoRecovery(Actor& actor) {
 }
 
 void Fight::win() {
-    mode = 102;
+    mode = FightMode::victory;
     fadePictures();
     if (plan.mode == "crusade")
         for (Actor* actor : party)
@@ -75,12 +75,13 @@ void Fight::win() {
 }
 
 void Fight::lose(bool isTimeUp) {
-    if (plan.canContinue && plan.stageRule != 100) {
+    bool isLostFight = plan.stageRule == StageRule::lostFight;  // which has an ending of its own
+    if (plan.canContinue && !isLostFight) {
         isContinueOffered = true;
         return tell([](BattleWatcher& watcher) { watcher.onContinueOffer(); });
     }
-    mode = plan.stageRule == 100 ? 106 : 104;  // that fight has an ending of its own
-    if (mode == 106) wait(2000);
+    mode = isLostFight ? FightMode::defeatWait : FightMode::defeat;
+    if (isLostFight) wait(2000);
     finish(isTimeUp ? BattleEnd::timeUp : BattleEnd::lost);
 }
 
@@ -133,6 +134,6 @@ void Fight::continueFight() {
 void Fight::giveUp() {
     if (outcome.end != BattleEnd::none) return;
     isContinueOffered = isHeld = false;
-    mode = 104;
+    mode = FightMode::defeat;
     finish(BattleEnd::gaveUp);
 }

@@ -1,6 +1,5 @@
 // Shots, zones and shields: pictures that fly, stand or fall, and hit what they touch.
 #include "battle/fight.h"
-#include "chara/character_data.h"
 
 namespace {
 
@@ -42,13 +41,6 @@ bool touches(const StagePicture& shot, const StagePicture& other) {
 }  // namespace
 
 StagePicture& Fight::add(StagePicture picture) {
-    if (!picture.width && !picture.height) {
-        const PictureRun& run = picture.run;
-        std::string first = run.prefix + (run.first ? std::to_string(run.first) : "") + ".png";
-        Point size = pictureSize(picture.picture.empty() ? first : picture.picture);
-        picture.width = size.x;
-        picture.height = size.y;
-    }
     auto& added = *pictures.emplace_back(std::make_unique<FlyingPicture>(std::move(picture)));
     insert(added);
     tell([&](BattleWatcher& watcher) { watcher.onPicture(added); });
@@ -57,7 +49,7 @@ StagePicture& Fight::add(StagePicture picture) {
 
 void Fight::moveFunc(Actor& owner, StagePicture& object, Shot shot) {
     auto& picture = static_cast<FlyingPicture&>(object);
-    if (mode != 1) return remove(picture);
+    if (!isRunning()) return remove(picture);
     Side side = opponents(owner);
     picture.targets.clear();
     picture.targetShots.clear();
@@ -130,7 +122,7 @@ bool Fight::descend(FlyingPicture& picture) {
 // Each one only once.
 void Fight::hitWhatItTouches(FlyingPicture& picture) {
     auto meets = [&](auto& target) {
-        return mode == 1 && picture.isOnStage && picture.hp > 0 && target.isOnStage &&
+        return isRunning() && picture.isOnStage && picture.hp > 0 && target.isOnStage &&
                touches(picture, target) &&
                std::ranges::find(picture.hitIndex, target.index) == picture.hitIndex.end();
     };

@@ -6,6 +6,12 @@ bool Fight::isIntercepted(const Actor& actor, BlowType type) {
            (type == 'p' && checkAbn(actor, "physicsIntercept"));
 }
 
+// Whether he has that skill, 1 being his special, and nothing holds him back from it.
+bool Fight::canCast(const Actor& actor, int skill) {
+    BlowType type = actor.sheet.skills[std::size_t(skill - 1)].type;
+    return type && !isIntercepted(actor, type) && !checkAbn(actor, "skillIntercept");
+}
+
 bool Fight::isSpecialRunning() const {
     return std::ranges::any_of(runningSpecials, [&](const Actor* actor) {
         return actor->type == Side::player || plan.enemySpecialStaging;
@@ -13,12 +19,11 @@ bool Fight::isSpecialRunning() const {
 }
 
 bool Fight::canActivate(const Actor& actor) const {
-    BlowType type = actor.sheet.skills[0].type;
-    return mode == 1 && !isArrowShown && !walkOut && !isContinueOffered && actor.hp > 0 && actor.aliveFlag &&
-           actor.special && actor.specialFlag && actor.energy >= MAX_ENERGY && type &&
-           !isIntercepted(actor, type) && !checkAbn(actor, "skillIntercept") && !checkAbn(actor, "stop") &&
-           std::ranges::find(runningSpecials, &actor) == runningSpecials.end() &&
-           actor.motion->name() != "a.skill";
+    bool isReady = actor.special && actor.specialFlag && actor.energy >= MAX_ENERGY && canCast(actor, 1);
+    bool isBusyWithIt = std::ranges::find(runningSpecials, &actor) != runningSpecials.end() ||
+                        actor.motion->name() == "a.skill";
+    return isRunning() && !isArrowShown && !walkOut && !isContinueOffered && actor.aliveFlag &&
+           actor.hp > 0 && isReady && !isBusyWithIt && !checkAbn(actor, "stop");
 }
 
 bool Fight::activateSpecial(Actor& actor) {

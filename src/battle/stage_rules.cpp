@@ -27,7 +27,7 @@ void Fight::setRuleBarrier(Actor& actor) {
     constexpr double forGood = StatusEntry::forWholeBattle;
     for (auto [rule, kind] : ruleStatuses)
         if (rule == plan.stageRule) setAbnormal(actor, kind, {.time = forGood});
-    if (plan.stageRule != 209) return;
+    if (plan.stageRule != StageRule::painfulHits) return;
     for (const char* stat : {"def", "mr"})
         setAbnormal(actor, "buff", {.time = forGood, .power = 9999999, .name = stat});
 }
@@ -36,8 +36,9 @@ bool Fight::rulesBindPlayers() const {
     return plan.mode == "arena_replay" || plan.mode == "guildCooperation" || plan.mode == "cave";
 }
 
-// The first enemy of the last wave is far too strong.
-bool Fight::isLostFight() const { return plan.stageRule == 99 || plan.stageRule == 100; }
+bool Fight::isLostFight() const {
+    return plan.stageRule == StageRule::toldFight || plan.stageRule == StageRule::lostFight;
+}
 
 void Fight::raiseBossOfLostFight(Actor& actor) {
     if (!cannotFall(actor)) return;
@@ -52,23 +53,24 @@ void Fight::raiseBossOfLostFight(Actor& actor) {
 // A lesson in healing begins with something to heal.
 bool Fight::isHalfHealthy(const Actor& actor) const {
     constexpr int healer = 10022;
-    return plan.stageRule == 97 && wave == 1 && actor.type == Side::player && actor.sheet.no != healer;
+    return plan.stageRule == StageRule::lessonOnHealing && wave == 1 && actor.type == Side::player &&
+           actor.sheet.no != healer;
 }
 
 void Fight::applyStageRule(Blow& blow, Actor& attacker, Actor& target) {
     bool isEnemy = target.type == Side::enemy;
-    if (plan.stageRule == 200 && isEnemy) blow.damage = std::min(blow.damage, 1.0);
-    if (plan.stageRule == 208 && isEnemy && !checkAbn(target, "stop")) {
+    if (plan.stageRule == StageRule::oneDamage && isEnemy) blow.damage = std::min(blow.damage, 1.0);
+    if (plan.stageRule == StageRule::stopFirst && isEnemy && !checkAbn(target, "stop")) {
         blow.damage = 0;
         blow.isEvaded = true;
     }
-    if (plan.stageRule == 209 && !isEnemy)
+    if (plan.stageRule == StageRule::painfulHits && !isEnemy)
         setAbnormal(attacker, "continuedDamage", {.time = 100, .type = "hpDecrease209", .par = 10});
 }
 
-// The heroes of that fight give in after two seconds of its last wave.
+// The heroes give in after two seconds of its last wave.
 void Fight::giveInToLostFight() {
-    if (plan.stageRule != 100 || wave != 3) return;
+    if (plan.stageRule != StageRule::lostFight || wave != 3) return;
     auto giveIn = [this] {
         for (Actor* actor : party) {
             if (!actor->aliveFlag) continue;

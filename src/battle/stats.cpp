@@ -101,6 +101,6 @@ double Fight::getCharaParams(const Actor& actor, Stat stat) const {
 }
 
 // The first attribute is that of his blows, the others defend.
-bool Fight::checkAtb(const Actor& actor, int attribute, int first) {
-    return std::find(actor.atbs.begin() + first - 1, actor.atbs.end(), attribute) != actor.atbs.end();
+bool Fight::checkAtb(const Actor& actor, int attribute) {
+    return std::find(actor.atbs.begin() + 1, actor.atbs.end(), attribute) != actor.atbs.end();
 }

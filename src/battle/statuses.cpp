@@ -68,7 +68,7 @@ static double stunTime(const Fight& fight, const Actor& actor, double ms) {
 }
 
 void Fight::setAbnormal(Actor& target, std::string_view kind, const Abnormal& values) {
-    if (!target.aliveFlag || target.noDamage || mode > 1) return;
+    if (!target.aliveFlag || target.noDamage || mode > FightMode::running) return;
     if (kind == "knockBack") return knockBack(target, values);
     if (kind == "launch") return launch(target, values);
     if (kind == "buff") return giveBuff(target, values);
@@ -101,7 +101,7 @@ void Fight::knockBack(Actor& target, const Abnormal& values) {
         target.actionMotion = true;
         changeMotion(target, "damage");
     }
-    double power = checkAtb(target, 4, 2) ? values.power / 2 : values.power;
+    double power = checkAtb(target, Attribute::earth) ? values.power / 2 : values.power;
     tweens.ownTransSet(
         target, {.time = values.time ? values.time : 200, .x = std::clamp(target.x + power, 5.0, 315.0)});
     tell([&](BattleWatcher& watcher) { watcher.onPush(target, power); });
@@ -121,7 +121,7 @@ void Fight::launch(Actor& target, const Abnormal& values) {
 void Fight::giveBuff(Actor& target, const Abnormal& values) {
     auto stat = statNamed(values.name);
     if (!stat) return report("no status changes " + values.name);
-    double power = plan.stageRule == 210 ? values.power * 10 : values.power;
+    double power = plan.stageRule == StageRule::strongBuffs ? values.power * 10 : values.power;
     std::string key = values.name + (power < 0 ? "minus" : "plus");
     if (const StatusEntry* old = findAbn(target, key); old && std::abs(old->power) > std::abs(power)) return;
     bool isHarmful = power < 0 || values.name == "maxatkInterval";
@@ -138,7 +138,7 @@ void Fight::stop(Actor& target, const Abnormal& values) {
     if (isStun && checkAbn(target, "noFlinch")) return;
     double time = values.time;
     if (isStun) time = stunTime(*this, target, time);
-    if (values.type == "freeze" && checkAtb(target, 1, 2)) time /= 2;
+    if (values.type == "freeze" && checkAtb(target, Attribute::fire)) time /= 2;
 
     endRunningSpecial(target);
     if (isStun || values.type == "crackGround")
@@ -227,8 +227,8 @@ void Fight::removeAbnormal(Actor& actor, bool debuffs) {
 // By chance, or since the target's level is low enough; never through an immunity or a barrier.
 bool Fight::checkLvPar(double percent, double lv, Actor& target, BlowType type) {
     bool isTaken = battleRandom(1, 100) <= percent || target.sheet.lv <= lv;
-    bool isImmune = checkAbn(target, "invincible") || (type == 'p' && checkAbn(target, "physicsDisabled")) ||
-                    (type == 'm' && checkAbn(target, "magicDisabled")) || isBarrierAgainst(target, type);
+    bool isImmune =
+        checkAbn(target, "invincible") || isDisabledFor(target, type) || isBarrierAgainst(target, type);
     if (isImmune) effectFunc(target, "disabled");
     return isTaken && !isImmune;
 }

@@ -2,7 +2,6 @@
 #include "battle/fight.h"
 
 void Fight::setupWave() {
-    if (int(plan.waves.size()) < wave) return;  // its fighters are still to come
     const auto& enemies = plan.waves[std::size_t(wave - 1)];
     if (enemies.empty()) return breakOff("nobody stands in wave " + std::to_string(wave));
 
@@ -68,7 +67,7 @@ Actor& Fight::enter(Side side, const Fighter& fighter, const std::optional<Carri
 
 // Everybody stands in his line: the fight begins.
 void Fight::beginWave() {
-    mode = 1;
+    mode = FightMode::running;
     for (const auto& actor : actors)
         if (actor->aliveFlag) actor->alpha = 1;
 }

@@ -8,7 +8,6 @@ namespace {
 
 constexpr double frameTime = 17;  // ms
 constexpr int plainWeapon = 100;
-constexpr int firstMonster = 20000;
 
 bool isMannequin(const std::string& id) { return id.find("mannequin") != std::string::npos; }
 

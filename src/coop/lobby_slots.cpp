@@ -13,6 +13,11 @@ namespace {
 
 constexpr double nameY = 167, leaderY = 152;
 
+// Under words that stand before the bright sky of a place.
+void addShade(const Ref<Group>& words, double x, double y, double height) {
+    Rectangle::make(words, x - 26, y - height / 2, 52, height, {62, 33, 18, 190}, 4);
+}
+
 void addWaiting(const Ref<Group>& frames, double x, const LobbySlot& slot) {
     const char* picture = slot.isNeeded ? "frameinfo1" : "frameinfo2";
     setImage(frames, "image/ui/setparty/" + std::string(picture) + ".png", x, PartyPlace::middleY, 0.5)
@@ -27,11 +32,13 @@ void addMember(const Ref<Group>& figures, const Ref<Group>& words, double x, con
         addPartyFigure(figures, x, *slot.hero);
         addPartyStrength(words, x, *slot.hero);
     } else {
+        addShade(words, x, PartyPlace::middleY, 36);
         auto text = newText(words, "キャラ\n選択中", x, PartyPlace::middleY,
                             {.size = 12, .outline = setting().fontColor});
         repeatMotionB(text, 800, {.alpha = 0.2});
     }
-    fitWidth(newText(words, slot.name, x, nameY, {.size = 10, .outline = setting().fontColor}), 50);
+    addShade(words, x, nameY, 13);
+    fitWords(newText(words, slot.name, x, nameY, {.size = 10, .color = white}), 50);
     if (slot.isHost) setImage(words, "image/ui/setparty/string/host.png", x, leaderY, 0.5);
     if (slot.button != LobbySlot::Button::none) return;
     setImage(words, "image/ui/setparty/plate1.png", x, PartyPlace::buttonY, 0.5);

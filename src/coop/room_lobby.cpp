@@ -43,10 +43,7 @@ RoomLobby::~RoomLobby() {
     cancel(joining_);
     closeStampWindow();
     setInfomation("del");
-    getRoomLink().setNotificationListner({.receiveFunc = [](int, const Value&) {},
-                                          .enemyJoinFunc = [](const std::string&, const std::string&) {},
-                                          .enemyLeftFunc = [](const std::string&, const std::string&) {},
-                                          .resumeDisconnectFunc = [] {}});
+    getRoomLink().setNotificationListner(RoomLink::Listeners::none());
     if (!battleStartFlag_) getRoomLink().exitRoom(true);
 }
 

@@ -22,7 +22,6 @@
 namespace {
 
 constexpr double ground = screenHeight / 2 - 15;
-constexpr int firstMonster = 20000;
 constexpr Color red = {200, 30, 30}, blue = {40, 110, 255}, green = {30, 150, 60}, orange = {230, 130, 20};
 
 constexpr std::pair<const char*, const char*> motions[] = {

@@ -85,7 +85,7 @@ void Evolution::open() {
 
 void Evolution::addPlaces(const Ref<Group>& body, const Value& material) {
     newText(body, "入手場所", -62, -29, {.size = 12, .color = white});
-    Rectangle::make(body, -142, -20, 160, 108, {16, 12, 30, 150}, 4);
+    Rectangle::make(body, -142, -20, 160, 108, tone::sunk, 4);
     auto stages = stagesThatDrop(material);
     if (stages.empty()) {
         newText(body, "入手出来るクエストはありません", -62, 34, {.size = 10, .color = white});
@@ -103,7 +103,7 @@ void Evolution::addMaterial(const Ref<Group>& body, const Value& material) {
     newText(body, "必要素材", x, -33, {.size = 10, .color = white});
     auto thumb = makeItemThum(body, x, 0, needs_.material);
     thumb->fit(45);
-    fitWidth(newText(body, material["name"].text(""), x, 31, {.size = 10, .color = white}), 100);
+    fitWords(newText(body, material["name"].text(""), x, 31, {.size = 10, .color = white}), 100);
     newText(body, "所持数:" + std::to_string(needs_.owned), x, 44, {.size = 10, .color = tone::power});
     auto button =
         canMix()

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr Color grown{128, 128, 255}, unchanged{138, 128, 158};
+constexpr Color grown{128, 128, 255}, unchanged{164, 142, 122};
 constexpr double lineHeight = 13, headHeight = 135;
 
 struct Line {
@@ -34,8 +34,8 @@ void addLine(const Ref<Group>& popup, const Line& line, double y, std::size_t in
     auto row = Group::make(popup, 0, y);
     bool hasGrown = line.after > line.before;
     Color tint = hasGrown ? white : unchanged;
-    if (hasGrown) Rectangle::make(row, -122, -lineHeight / 2, 244, lineHeight, {16, 12, 30}, 2);
-    fitWidth(newText(row, line.name, 0, 0, {.size = 11, .color = tint}), 80);
+    if (hasGrown) Rectangle::make(row, -122, -lineHeight / 2, 244, lineHeight, tone::sunk, 2);
+    fitWords(newText(row, line.name, 0, 0, {.size = 11, .color = tint}), 80);
     rightText(row, numberText(line.before), -58, 0, 12, tint);
     rightText(row, numberText(line.after), 72, 0, 12, hasGrown ? grown : tint);
     if (hasGrown) leftText(row, gainText(line.after - line.before), 76, 0, 10, grown);
@@ -61,7 +61,7 @@ void addPiece(const Ref<Group>& popup, const Equip& piece, int no, double x, dou
         popup, x, top + 50, no,
         {.lv = piece.lv, .evo = piece.star, .name = getITEMMASTER(no)["name"].text(""), .mix = piece.color});
     newText(popup, getWord("power"), x, top + 93,
-            {.size = 14, .color = Color{190, 184, 216}, .outline = Outline::Kind::dark});
+            {.size = 14, .color = Color{226, 206, 184}, .outline = Outline::Kind::dark});
     std::string power = std::to_string(piece.power);
     newText(popup, gain > 0 ? power + gainText(gain) : power, x, top + 109,
             {.size = 14,
@@ -84,10 +84,9 @@ Ref<Popup> makeStrengtheningResultWindow(const Ref<Group>& layer, const std::str
     GrowthResult result = completed(given);
     std::vector<Line> lines = linesOf(result);
     double height = std::max(200.0, headHeight + lineHeight * double(lines.size()) + 5) + result.addHeight;
-    auto popup = makePopupWindow(Group::make(layer), {.height = height,
-                                                      .close = PopupStyle::Close::cross,
-                                                      .onClose = std::move(onClose),
-                                                      .baseColor = {37, 30, 58}});
+    auto popup =
+        makePopupWindow(Group::make(layer),
+                        {.height = height, .close = PopupStyle::Close::cross, .onClose = std::move(onClose)});
     double top = -height / 2;
     int no = result.before.no ? result.before.no : result.after.no;
     addBand(popup, result.bgType, popup->getWidth(), top + 71);

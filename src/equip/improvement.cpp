@@ -190,7 +190,7 @@ void Improvement::addSheet(const Ref<Group>& window) {
     gaugeHolder_ = Group::make(window, x, -49);
     pips_ = Group::make(window, x, -34);
     newText(window, numberText(sheet_->statusup) + "%UP", x, -20, {.size = 11, .color = tone::power});
-    Rectangle::make(window, 4, -11, 132, 44, {16, 12, 30, 120}, 4);
+    Rectangle::make(window, 4, -11, 132, 44, tone::sunk, 4);
     gains_ = Group::make(window, x, -10);
     improveButton_ =
         makeGeneralButton(window, "image/ui/button/button_y.png", 37, 45, "強化する", {.size = 13});

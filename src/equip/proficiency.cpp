@@ -21,6 +21,7 @@
 namespace {
 
 constexpr int hammerType = 2601;
+constexpr double wordsLeft = -135;  // of the sums beneath the hammers
 
 std::string levelWords(int lv, int cap) { return std::to_string(lv) + "/" + std::to_string(cap); }
 
@@ -78,8 +79,8 @@ void Proficiency::open(bool animate) {
         scaleToWidth(setImage(body, "image/ui/line/line.png", 0, y), 280);
     addHammers(body);
     if (hammers_.empty()) return preview();
-    gain_ = leftText(body, "", -140, 64, 12, white);
-    change_ = leftText(body, "", -140, 80, 12, white);
+    gain_ = leftText(body, "", wordsLeft, 61, 12, white);
+    change_ = leftText(body, "", wordsLeft, 76, 12, white);
     button_ = makeGeneralButton(body, "image/ui/button/button_b.png", 105, 72, getWord("lvup"), {.size = 15});
     button_->changeEffect();
     Push(button_, [this](PressEvent&) { askLevelUp(); });
@@ -104,7 +105,7 @@ void Proficiency::addHammer(const Ref<Group>& cell, std::size_t index) {
     hammer.thumb = makeItemThum(cell, 0, -21, hammer.item.no);
     hammer.thumb->xScale = hammer.thumb->yScale = 40 / hammer.thumb->getWidth();
     Push(hammer.thumb, [this, index](PressEvent&) { use(index, 1); });
-    fitWidth(newText(cell, hammer.item.master["name"].text(""), 0, 6, {.size = 8, .color = white}), 70);
+    fitWords(newText(cell, hammer.item.master["name"].text(""), 0, 6, {.size = 8, .color = white}), 70);
     leftText(cell, "所持数:", -27, 16, 8, {200, 190, 220});
     leftText(cell, std::to_string(hammer.item.qty), 2, 16, 9, white, 25);
     leftText(cell, "使用数:", -27, 26, 8, {200, 190, 220});
@@ -158,8 +159,8 @@ void Proficiency::preview() {
         step.isAtCap ? hammer.more->changeEffect() : hammer.more->resetEffect();
     gain_->setText("獲得熟練EXP：" + number_format(gain));
     change_->setText("熟練Lv" + std::to_string(page_.piece.lv) + "　→　熟練Lv" + std::to_string(step.lv));
-    placeLeft(gain_, -140);
-    placeLeft(change_, -140);
+    placeLeft(gain_, wordsLeft);
+    placeLeft(change_, wordsLeft);
 }
 
 void Proficiency::askLevelUp() {

@@ -24,8 +24,8 @@ void markAsChosen(const Ref<FriendRow>& row) {
     auto mark = newText(row, "設定中", 0, 0,
                         {.size = 11, .color = Color{170, 255, 110}, .outline = setting().fontColor});
     mark->rotation = -30;
-    mark->x = 20 - row->getWidth() / 2;
-    mark->y = 12 - row->getHeight() / 2;
+    mark->x = 23 - row->getWidth() / 2;
+    mark->y = 15 - row->getHeight() / 2;
     repeatMotionB(mark, 800, {.alpha = 0.7});
     row->setSelectLine();
 }

@@ -65,8 +65,9 @@ double addHead(const Ref<Group>& window, const Value& reply, double top, double 
         image->visible = !nonImg(image);
     }
     if (!reply.has("sTime")) return used;
-    auto label = newLabel(window, "期間限定", -110, top + used + 5, 11);
-    newLabel(window, reply["sTime"].text("") + " ～ " + reply["eTime"].text(""), 0, top + used + 5, 11);
+    double y = top + used + 14;  // beneath the window's inner line
+    auto label = newLabel(window, "期間限定", -110, y, 11);
+    newLabel(window, reply["sTime"].text("") + " ～ " + reply["eTime"].text(""), 0, y, 11);
     return used + label->shownHeight();
 }
 

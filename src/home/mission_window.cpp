@@ -100,7 +100,7 @@ void MissionWindow::askWhetherAnyWaits(std::function<void(bool waits)> onAnswer,
 void MissionWindow::show(const Value& reply) {
     del(window_);
     window_ = Group::make(home_.windows());
-    addVeil(window_);
+    addPageGround(window_);
     setImage(window_, "image/ui/title/band.png", 160, 54, 0.5);
     setImage(window_, "image/ui/crusade/drop_detail.png", 160, 82, 0.5);
     newLabel(window_, tabs[tab_].heading, 160, 82, 18);
@@ -121,9 +121,10 @@ void MissionWindow::show(const Value& reply) {
 }
 
 void MissionWindow::addTabs() {
-    for (Tab tab : {daily, mission, event}) {
+    // From the last one, so that each mark lies above the next tab.
+    for (Tab tab : {event, mission, daily}) {
         auto button = makeGeneralButton(window_, "image/ui/button/" + std::string(tabs[tab].image) + ".png",
-                                        135 + 75 * int(tab), 50, tabs[tab].label);
+                                        131 + 75 * int(tab), 50, tabs[tab].label);
         if (tab != tab_) button->changeEffect();
         Push(button, [this, tab](PressEvent&) { openMissionTab(tab); });
         markTab(tab, button);
@@ -134,8 +135,10 @@ void MissionWindow::markTab(Tab tab, const Ref<Group>& button) {
     home_.ask(tabs[tab].script, command("homeCheck"),
               [button](const Value& reply) {
                   if (reply["flag"].whole() != 1 || !alive(button)) return;
-                  auto mark = setImage(button, "image/ui/general/notice.png", button->width() / 2 - 3,
-                                       10 - button->height() / 2, 0.5);  // clear of the header
+                  // Beside the label, clear of the header and the screen's edge.
+                  double x = std::min(button->width() / 2 + 5, screenWidth - 9 - button->x);
+                  auto mark =
+                      setImage(button, "image/ui/general/notice.png", x, 10 - button->height() / 2, 0.5);
                   flashing(mark);
               },
               {.onRefusal = [](const Value&) {}});

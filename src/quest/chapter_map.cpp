@@ -19,6 +19,9 @@
 
 namespace {
 
+// A place that nobody tells of yet is grey as a pencil's drawing on paper.
+const Filter untold = Filter::duotone({0.44, 0.4, 0.48, 1}, {0.97, 0.95, 0.94, 1});
+
 constexpr double figureScale = 0.67;
 
 std::vector<int> numbersIn(const std::string& list) {
@@ -101,11 +104,7 @@ void ChapterMap::addPlace(const MapNode& node, const MapNode* before, std::size_
 
     double width = place.icon->shownWidth() * (node.isSingle ? 1.25 : 0.7),
            height = place.icon->shownHeight() * (node.isSingle ? 1.8 : 0.6);
-    auto area = Rectangle::make(place.group, -width / 2, 10 - height, width, height, {0, 0, 0, 1});
-    area->onTap = [this, no = node.no](TouchEvent&) {
-        tap(no);
-        return true;
-    };
+    tapsAt(Rectangle::make(place.group, -width / 2, 10 - height, width, height, {0, 0, 0, 1}), node.no);
     paint(place);
 }
 
@@ -135,11 +134,22 @@ void ChapterMap::addArrow(const Place& place) {
     if (isBelow) arrow->yScale = -0.5;
     repeatMotion(arrow, 800, {.y = arrow->y - 5, .alpha = 0.7});
     flashing(arrow);
+    // Whoever follows the arrow touches it, or the figure between it and its place.
+    constexpr double width = 50, reach = 18;
+    double top = isBelow ? at.y : y - reach, bottom = isBelow ? at.y + 30 + reach : at.y;
+    tapsAt(Rectangle::make(arrows_, at.x - width / 2, top, width, bottom - top, {0, 0, 0, 1}), place.node.no);
+}
+
+void ChapterMap::tapsAt(const Ref<Rectangle>& area, int no) {
+    area->onTap = [this, no](TouchEvent&) {
+        tap(no);
+        return true;
+    };
 }
 
 void ChapterMap::paint(Place& place) const {
     resetEffect(place.icon);
-    if (!place.node.isOpen) changeEffect(place.icon);
+    if (!place.node.isOpen) place.icon->filter = untold;
     if (place.node.isSpent) changeEffect(place.icon, "dark");
     if (place.road) place.road->visible = place.node.isOpen;
 }

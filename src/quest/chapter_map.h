@@ -38,6 +38,7 @@ private:
     void addPlace(const MapNode& node, const MapNode* before, std::size_t index, bool isNext);
     void addPlate(const MapNode& node);
     void addArrow(const Place& place);
+    void tapsAt(const Ref<Rectangle>& area, int no);
     void paint(Place& place) const;
     void addFigure();
     void face(double x);

@@ -24,7 +24,7 @@ void endByTap(std::function<void()> action) {
         auto next = action;
         dim->remove();
         deleteTutoInfo();
-        if (next) next();
+        next();
         return true;
     };
 }
@@ -33,9 +33,10 @@ void pointAtTab(const std::string& name) { makeTutoPointCiecle(footerTab(name));
 
 }  // namespace
 
-void teachOnMap(const std::vector<int>& next) {
+void teachOnMap(const std::vector<int>& next, const Ref<Group>& hint) {
     int story = game.PLAYERSTORY;
     auto isNext = [&](int node) { return std::ranges::count(next, node) > 0; };
+    hint->visible = false;  // its guide would be there twice
     if (story == 2100) return makeNaviADV("map1-7_2", 2, [] { endByTap([] { raiseStory(2200); }); });
     if (story < 1600 && !checkPlayerFlags("weaponSet") && isNext(30)) {
         setPlayerStory(1500, true);
@@ -47,6 +48,8 @@ void teachOnMap(const std::vector<int>& next) {
         enableFooterTab("party");
         return makeNaviADV("weaponMixADV", 2, [] { pointAtTab("party"); });
     }
-    if (isNext(50)) return makeNaviADV("map1-4", 3, [] { endByTap({}); });
-    if (isNext(100)) makeNaviADV("map1-7", 2, [] { endByTap([] { raiseStory(2000); }); });
+    auto showHint = [hint] { hint->visible = true; };
+    if (isNext(50)) return makeNaviADV("map1-4", 3, [=] { endByTap(showHint); });
+    if (isNext(100)) return makeNaviADV("map1-7", 2, [] { endByTap([] { raiseStory(2000); }); });
+    showHint();
 }

@@ -2,7 +2,9 @@
 // the gacha, to the party, or to the name that the party still lacks.
 #pragma once
 
+#include "engine/display.h"
+
 #include <vector>
 
-// `next`: the places where the player is expected.
-void teachOnMap(const std::vector<int>& next);
+// `next`: the places where the player is expected. `hint`, which says so, is away while the guide speaks.
+void teachOnMap(const std::vector<int>& next, const Ref<Group>& hint);

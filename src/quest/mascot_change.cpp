@@ -6,6 +6,7 @@
 #include "shell/particles.h"
 #include "shell/shields.h"
 #include "shell/sound_effects.h"
+#include "ui/tap_mark.h"
 #include "windows/guidance.h"
 #include "windows/navigator.h"
 
@@ -27,6 +28,8 @@ public:
             return true;
         };
         figure_ = makeNaviChara(scene_, "tips", 39);
+        invitation_ = Group::make(scene_);
+        addTapMark(invitation_, 0, 52);
     }
 
 private:
@@ -35,6 +38,7 @@ private:
     }
 
     void grow() {
+        invitation_->remove();
         auto glow = Emitter::make(scene_, loadParticles("data/particle/pellynEvolution/"));
         glow->xScale = glow->yScale = 0.7;
         tweenTo(glow, {.time = 3000, .xScale = 1.5, .yScale = 1.5, .onEnd = [glow] { glow->remove(); }});
@@ -79,7 +83,7 @@ private:
     }
 
     const std::function<void()> onEnd_;
-    Ref<Group> scene_;
+    Ref<Group> scene_, invitation_;
     Ref<FrameAnimation> figure_;
 };
 

@@ -97,22 +97,22 @@ void StageList::addRow(const Ref<Group>& row, const StageRow& stage, std::size_t
     double left = -rowWidth / 2 + 12;
     bool hasStars = stage.kind != StageRow::Kind::sub;
     auto name = newText(row, stage.name, 0, hasStars ? -9 : 0, {.size = 14, .color = tone::ink});
-    fitWidth(name, 170);
+    fitWords(name, 170);
     placeLeft(name, left);
     for (int i = 1; hasStars && i <= 3; i++) {
         auto star = setImage(row, "image/ui/result/star.png", left - 4 + 17 * i, 11, 0.2);
         if (i <= stage.star)
             after(200 * i, star, [star] { flashing(star); });
         else
-            star->fill = {70, 70, 70};
+            star->fill = {90, 90, 90}, star->alpha = 0.5;
     }
     addKindTag(row, stage.kind, 45, 11);
     scaleToWidth(setImage(row, "image/ui/general/icon_stamina.png", 86, 0), 18);
     placeLeft(newText(row, std::to_string(stage.stamina), 0, 0, {.size = 13, .color = tone::ink}), 97);
     if (hasStars || stage.star >= 0) {
-        if (stage.isLocked) Rectangle::make(row, -rowWidth / 2, -23, rowWidth, 46, {0, 0, 0, 150}, 6);
+        if (stage.isLocked) Rectangle::make(row, -rowWidth / 2, -23, rowWidth, 46, {40, 20, 8, 150}, 6);
     } else {
-        if (stage.isClosed()) Rectangle::make(row, -rowWidth / 2, -23, rowWidth, 46, {0, 0, 0, 150}, 6);
+        if (stage.isClosed()) Rectangle::make(row, -rowWidth / 2, -23, rowWidth, 46, {40, 20, 8, 150}, 6);
         newText(row, "CLEAR", 20, 0, {.size = 14, .outline = Color{30, 150, 40}});
     }
     if (index == 0 && !tutorialEndCheck()) {
@@ -161,9 +161,12 @@ void StageList::addSpeaker(const MapNode& node) {
     after(1040, speaker_, [=, this] {
         repeatMotionB(figure, 1400, {.xScale = 0.305, .yScale = 0.305, .rotation = 1.5});
         speaker_->toFront();
-        double low = 345 + 0.125 * figure->height();  // the face stands beneath the window
+        // The face stands beneath the window, its hair beside the rows' names.
+        constexpr double aside = 18;
+        double low = 352 + 0.125 * figure->height();
         tweenTo(speaker_, {.time = 600,
                            .ease = Ease::inOutCubic,
+                           .x = aside,
                            .y = low,
                            .xScale = 1.5,
                            .yScale = 1.5,
@@ -175,7 +178,7 @@ void StageList::sayTip(const std::string& words) {
     tip_ = Group::make(layer_, 198, 396);
     auto plate = setImage(tip_, "image/ui/map/tips2.png", 0, 0, 0.5);
     auto text = newText(tip_, words, 0, 0, {.size = 11, .outline = Outline::Kind::dark, .width = 200});
-    fitWidth(text, plate->shownWidth() - 30);
+    fitWords(text, plate->shownWidth() - 30);
     fitHeight(text, plate->shownHeight() - 12);
     placeLeft(text, 21 - plate->shownWidth() / 2);
     tweenFrom(tip_, {.time = 250, .alpha = 0});

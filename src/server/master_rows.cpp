@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int firstItemType = 1000, firstMonster = 20000;
+constexpr int firstItemType = 1000;
 
 Value unknownItem() { return Value::object({{"name", "アイテム"}}); }
 

@@ -15,6 +15,8 @@ Value getITEMMASTER(int no);
 // All rows that match; the row of an unknown item when there are none.
 std::vector<Value> getITEMMASTER(std::vector<Fragment> conditions);
 
+// Heroes have lower numbers, monsters this one and those above.
+inline constexpr int firstMonster = 20000;
 // Absent when there is no such hero or monster.
 Value getHEROMASTER(int no);
 // Heroes only, by number.

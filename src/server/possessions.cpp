@@ -22,9 +22,8 @@ Hero Hero::of(const Value& row) {
     return hero;
 }
 
-std::string Hero::face() const {
-    int helmet = at(EquipSlot::helmet).shown();
-    return std::to_string(no) + (helmet > 0 ? "-" + std::to_string(helmet) : "");
+std::string faceOf(int hero, int helmet) {
+    return std::to_string(hero) + (helmet > 0 ? "-" + std::to_string(helmet) : "");
 }
 
 Equip Equip::of(const Value& row) {

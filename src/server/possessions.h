@@ -7,6 +7,9 @@
 #include <array>
 #include <string>
 
+// A hero's face with the helmet that he shows: "10001-2010002".
+std::string faceOf(int hero, int helmet);
+
 enum class EquipSlot { weapon, armor, helmet, amulet };
 
 struct Hero {
@@ -25,8 +28,7 @@ struct Hero {
     const Worn& at(EquipSlot slot) const { return worn[std::size_t(slot)]; }
 
     static Hero of(const Value& row);
-    // His face with the helmet that he shows: "10001-2010002".
-    std::string face() const;
+    std::string face() const { return faceOf(no, at(EquipSlot::helmet).shown()); }
 };
 
 struct Equip {

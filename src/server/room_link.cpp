@@ -156,6 +156,11 @@ void RoomLink::disconnect() {
     connectID_.clear();
 }
 
+RoomLink::Listeners RoomLink::Listeners::none() {
+    auto unseen = [](const std::string&, const std::string&) {};
+    return {[](int, const Value&) {}, unseen, unseen, [] {}};
+}
+
 void RoomLink::setNotificationListner(Listeners listeners) {
     // On a new screen it counts no more how long the player was away before.
     if (listeners.resumeDisconnectFunc) sessionTimeOut_ = false;

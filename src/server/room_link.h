@@ -2,8 +2,8 @@
 // him into a room and out again, keeps the line over short breaks, and hands on what the others say, each
 // under his own name.
 //
-//     getRoomLink().enterRoom({.id = game.AID, .type = "enter", .roomid = room}, [](RoomResult result, ...)
-//     {}); getRoomLink().send(Value::object({{"type", "stamp"}, {"mid", game.AID}, {"value", "yoro"}}));
+//     getRoomLink().enterRoom({.id = game.AID, .type = "enter", .roomid = room}, onJoined);
+//     getRoomLink().send(Value::object({{"type", "stamp"}, {"mid", game.AID}, {"value", "yoro"}}));
 #pragma once
 
 #include "engine/clock.h"
@@ -16,10 +16,13 @@ public:
     struct Listeners {
         std::function<void(int sender, const Value& message)> receiveFunc = {};
         // As the service names the user and the room.
-        std::function<void(const std::string&user, const std::string&room)> enemyJoinFunc = {},
-                                                                            enemyLeftFunc = {};
+        using Seen = std::function<void(const std::string& user, const std::string& room)>;
+        Seen enemyJoinFunc = {}, enemyLeftFunc = {};
         // The room is lost, the line already closed.
         std::function<void()> resumeDisconnectFunc = {};
+
+        // For a screen that is left: nobody listens.
+        static Listeners none();
     };
     using OnConnected = std::function<void(RoomResult)>;
     using OnJoined = std::function<void(RoomResult, const std::string& room)>;

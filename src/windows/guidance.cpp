@@ -12,6 +12,7 @@
 #include "shell/view.h"
 #include "shell/words.h"
 #include "ui/label.h"
+#include "ui/tap_mark.h"
 
 namespace {
 
@@ -19,6 +20,7 @@ constexpr double centreX = screenWidth / 2, centreY = screenHeight / 2;
 constexpr double panelWidth = 51, panelHeight = 40.96;  // of the hole "mask_r"
 
 Ref<Group> spotlight, navigator, guide;
+Ref<Image> bubble;  // of the navigator
 
 // --- the spotlight ---------------------------------------------------------------------------------------
 
@@ -47,10 +49,7 @@ SpotlightParts makeSpotlight() {
     spotlight = Group::make(gameMaster().front_ui);
     SpotlightParts parts = {Group::make(spotlight), Group::make(spotlight)};
     addVeil(parts.dim, 160);
-    auto arrow = newText(parts.marker, "▼", 0, 0,
-                         {.size = 25, .color = Color{255, 50, 50}, .outline = Outline::Kind::white});
-    arrow->yScale = 0.8;
-    repeatMotionB(arrow, 1500, {.y = 5, .alpha = 0.3});
+    addTapArrow(parts.marker, 0, 0);
     return parts;
 }
 
@@ -101,6 +100,13 @@ void addWords(const Ref<Group>& group, const std::string& words, const Ref<Image
     tweenFrom(text, {.time = 150, .y = text->y + 10, .alpha = 0});
 }
 
+// His line waits for a tap anywhere.
+void markForTap() {
+    if (alive(bubble))
+        addTapMark(navigator, bubble->x + std::abs(bubble->shownWidth()) / 2 - 16,
+                   bubble->y + bubble->shownHeight() / 2 - 13);
+}
+
 // --- guides ----------------------------------------------------------------------------------------------
 
 class Guide : public std::enable_shared_from_this<Guide> {
@@ -130,6 +136,7 @@ private:
         callIf(page.onShow);
         group_->toFront();
         group_->insert(makeLocalNavi(page.line, page.place));
+        markForTap();
         del(cover_);
         cover_ = addShield(group_);
         cover_->onTap = [self = shared_from_this(), index](TouchEvent&) {
@@ -165,6 +172,7 @@ void sayLine(const std::string& prefix, int index, int count, const std::functio
         step->toFront();
     }
     step->insert(makeLocalNavi(prefix + "_" + std::to_string(index)));
+    if (!alive(spotlight)) markForTap();
 }
 
 }  // namespace
@@ -193,6 +201,7 @@ Ref<Image> makeNaviPortrait(const Ref<Group>& parent, const std::string& name) {
     double scale = startsWith(name, "10002") || name == "tulm" ? 0.4 : 0.5;
     auto portrait = setImage(parent, "image/document/chara_b/" + name + ".png", 0, 0, scale);
     if (startsWith(name, "pellyn") || startsWith(name, "hoverna")) cutBelow(portrait, 38);
+    if (startsWith(name, "hoverna")) setImage(parent, "image/ui/map/sill.png", 0, 40, 0.5);
     if (startsWith(name, "quenla")) portrait->xScale = -scale;
     return portrait;
 }
@@ -202,7 +211,7 @@ Ref<Group> makeLocalNavi(const std::string& key, NaviPlace place) {
     navigator = Group::make(gameMaster().front_ui, place.x.value_or(70), place.y.value_or(centreY + 45));
     Line line = lineOf(key);
     auto portrait = makeNaviPortrait(navigator, line.portrait);
-    auto bubble = setImage(navigator, "image/ui/map/tips2.png", 0, place.bubbleY.value_or(45), 0.5);
+    bubble = setImage(navigator, "image/ui/map/tips2.png", 0, place.bubbleY.value_or(45), 0.5);
     bool isLeft = navigator->x < centreX;
     double half = bubble->shownWidth() / 2, room = isLeft ? screenWidth - navigator->x : navigator->x;
     // It covers the chest; as high as the face it stands beside it.

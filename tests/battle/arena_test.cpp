@@ -56,7 +56,7 @@ TEST_F(Arena, PausesAndScenesChangeNothing) {
         ASSERT_EQ(interrupted.checksum(), steady.checksum()) << "step " << steady.steps();
         if (steady.steps() % 7) continue;
         interrupted.pause();
-        if (interrupted.mode() == 30) interrupted.step();
+        if (interrupted.mode() == FightMode::paused) interrupted.step();
         interrupted.resume();
         interrupted.hold();
         interrupted.step();

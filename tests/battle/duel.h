@@ -55,7 +55,7 @@ struct Duel {
 
     // Goes on until the wave runs and everybody stands at his place.
     void begin(bool standsStill = true) {
-        while (battle.mode() != 1 && !battle.isOver())
+        while (!battle.isRunning() && !battle.isOver())
             battle.step();
         if (!standsStill) return;
         for (StageObject* object : battle.stage()) {

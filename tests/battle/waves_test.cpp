@@ -121,20 +121,6 @@ TEST(Waves, SomeFightsAreMeantToBeLost) {
     }
 }
 
-TEST(Waves, WaitForFightersWhoAreNotKnownYet) {
-    BattlePlan plan = Duel::plan();
-    plan.waveCount = 2;
-    plan.auto_ = true;
-    Duel duel(plan);
-    duel.strike(duel.hero(), duel.enemy(), 5000);
-    duel.steps(300);
-    EXPECT_TRUE(duel.battle.wantsWave());
-    duel.battle.provideWave({Duel::fighter("2_1")});
-    duel.begin();
-    EXPECT_EQ(duel.battle.wave(), 2);
-    EXPECT_FALSE(duel.battle.wantsWave());
-}
-
 TEST(Waves, FightsThatCannotBeFoughtSayWhyBeforeTheyBegin) {
     struct Case {
         std::function<void(BattlePlan&)> spoil;

@@ -170,7 +170,7 @@ TEST_F(Together, AFallenHeroComesBackForGemsAndMayRetreat) {
     ASSERT_NO_FATAL_FAILURE(comeToFight(1));
     ASSERT_TRUE(game.untilText("復活しますか", longFight));
     game.frames(30);
-    EXPECT_TRUE(friendly->battle->mode() == 1 && !friendly->battle->isOver())
+    EXPECT_TRUE(friendly->battle->isRunning() && !friendly->battle->isOver())
         << "the fight goes on meanwhile";
     game.tap("button_yes");
     ASSERT_TRUE(game.until([&] { return friendly->battle->party().front()->aliveFlag; }, 200));

@@ -1,4 +1,5 @@
 // Whatever a client may send: the server neither breaks nor gives away what isn't the sender's.
+#include "localserver/room_keeper.h"
 #include "localserver/scripts.h"
 #include "tests/localserver/device.h"
 
@@ -11,6 +12,8 @@ protected:
     MaliceTest() {
         server->setClock([] { return 1700000000; });
         victim.login();
+        room_ = inService(Value::object({{"do", "create"}}));
+        inService(Value::object({{"do", "join"}, {"id", room_}}));
         for (RemoteDevice* each : {&player, &victim}) {
             server->order(
                 Value::parse(R"({"order":"player","mid":)" + std::to_string(each->account) +
@@ -50,7 +53,7 @@ en1 20501-0-0 10001-0-0
 diff 1 4
 ordtype 2 1
 ordno 1 2
-roomid R1 R2
+roomid ROOM ROOM R1
 open 1 0123
 player1 1 2
 player2 2 900005
@@ -97,14 +100,15 @@ pass abc123
 name ヴェル BAN
 must 1
 list 0*24010001*2 3*10001*1-3*10001*1 1*10001*1
-edata {"20001":99999,"20002":1}
-idata {"24010001":99999}
+edata null {"20001":99999,"20002":1}
+idata null {"24010001":99999}
 epara {"lv":2147483647,"rank":-2147483648,"color":1e300} {"lv":5}
 flags kingdom1st)";
         std::string request = command + "&mid@" + (below(20) ? "MID" : anyValue());
         for (const std::string& line : split(fitting, '\n')) {
             std::size_t space = line.find(' ');
             std::string value = below(5) ? oneOf(std::string_view(line).substr(space + 1)) : anyValue();
+            if (value == "ROOM") value = room_;
             if (below(8)) request += "&" + line.substr(0, space) + "@" + value;
         }
         return request;
@@ -120,13 +124,16 @@ flags kingdom1st)";
 
     // All that a player has, as he sees it.
     static std::string possessions(RemoteDevice& of) {
-        std::string all = of.status().dump();
+        Value status = of.status();
+        status.remove("staminaTime");
+        std::string all = status.dump();
         for (const char* table : {"getItems", "getEquips", "getHeros"})
             all += of.send("localdbgetfunc.php", "t@" + std::string(table) + "&mid@MID");
         return all;
     }
 
     void sendAndPreview(const std::string& script, const std::string& request) {
+        pass(secondsOfFight);  // so that a report can be believed
         player.send(script, request);
         std::string before = possessions(player);
         player.send(script, request + "&check@1");
@@ -139,6 +146,11 @@ flags kingdom1st)";
     RemoteDevice victim{server, "000000000002-1700000000"};
 
 private:
+    std::string inService(const Value& wish) {
+        return server->rooms().answer(player.account, wish)["room"]["id"].text("");
+    }
+
+    std::string room_;
     std::mt19937 random_{unsigned(testing::UnitTest::GetInstance()->random_seed())};
 };
 

@@ -41,7 +41,7 @@ public:
         auto arrow = place("nextarrow");
         if (arrow && place("batu")) return player.tapAt(arrow->x, arrow->y - 34);
         if (place("tips2")) return player.tapAt(160, 120);
-        if (arrow) return player.tapAt(arrow->x, arrow->y + 70);
+        if (arrow) return player.tapAt(arrow->x, arrow->y);
         player.tapAt(160, turn_++ % 2 ? 450 : 240);
     }
 

@@ -49,14 +49,15 @@ TEST_F(Guidance, OnlyTheHoleCanBeTappedAndItFollowsItsButton) {
     EXPECT_EQ(count("▼"), 1);
     player.frames(2);
     player.tapAt(100, 200);
+    player.tapAt(100, 183);
     player.tapAt(200, 300);
-    EXPECT_EQ(inside, 1);
+    EXPECT_EQ(inside, 2) << "the tip of the arrow hangs over the button and catches no finger";
     EXPECT_EQ(outside, 0);
 
     button->x = 60;
     player.frames(2);
     player.tapAt(60, 200);
-    EXPECT_EQ(inside, 2);
+    EXPECT_EQ(inside, 3);
 
     button->remove();
     player.frames(2);
@@ -71,10 +72,10 @@ TEST_F(Guidance, EveryLineHasItsSpeakerAndFitsIntoTheBubble) {
     for (const auto& [key, line] : lines.members()) {
         auto navigator = makeLocalNavi(key);
         const auto& parts = navigator->children();
-        ASSERT_EQ(parts.size(), 3u);
-        EXPECT_NE(std::static_pointer_cast<Image>(parts[0])->file(), "image/ui/white.png") << key;
-        EXPECT_EQ(parts[2]->xScale, 1) << key << " is too long";
-        EXPECT_GT(parts[2]->yScale, 0.95) << key << " has too many lines";
+        ASSERT_GE(parts.size(), 3u);
+        EXPECT_NE(std::static_pointer_cast<Image>(parts.front())->file(), "image/ui/white.png") << key;
+        EXPECT_EQ(parts.back()->xScale, 1) << key << " is too long";
+        EXPECT_GT(parts.back()->yScale, 0.95) << key << " has too many lines";
     }
 }
 
@@ -84,7 +85,8 @@ TEST_F(Guidance, GuidesGoOnByTapsAndEndWithTheirScreen) {
     for (const char* line : {"one", "two", "three"}) {
         player.frames(2);
         EXPECT_TRUE(player.sees(line));
-        EXPECT_EQ(count("▼"), line == std::string("two"));
+        EXPECT_EQ(count("▼"), 1 + (line == std::string("two")))
+            << "the mark for a tap, the arrow of the light";
         EXPECT_FALSE(isOver);
         player.tapAt(300, 20);
     }

@@ -43,10 +43,7 @@ CoopFight::~CoopFight() {
     closeStampWindow();
     show_ = nullptr;
     handOver();
-    getRoomLink().setNotificationListner({.receiveFunc = [](int, const Value&) {},
-                                          .enemyJoinFunc = [](const std::string&, const std::string&) {},
-                                          .enemyLeftFunc = [](const std::string&, const std::string&) {},
-                                          .resumeDisconnectFunc = [] {}});
+    getRoomLink().setNotificationListner(RoomLink::Listeners::none());
     getRoomLink().exitRoom(true);
 }
 
@@ -150,7 +147,7 @@ void CoopFight::drawStampObjFunc(int mid, const std::string& name) {
 void CoopFight::frame() {
     showCountDown();
     showWait();
-    bool isFallen = battle_->mode() == 1 && lockstep_->isRunning() && lockstep_->areOwnHeroesDown();
+    bool isFallen = battle_->isRunning() && lockstep_->isRunning() && lockstep_->areOwnHeroesDown();
     if (isFallen && !offer_ && !isRevivalPaid_) offerRevival();
     if (isFallen || (!offer_ && !isRevivalPaid_)) return;
     isRevivalPaid_ = false;
@@ -189,7 +186,7 @@ void CoopFight::offerRevival() {
                       .retreat = "撤退しますか？",
                       .y = 350,
                       .isVeiled = false,
-                      .isMoot = [this] { return battle_->mode() != 1 || !lockstep_->areOwnHeroesDown(); }});
+                      .isMoot = [this] { return !battle_->isRunning() || !lockstep_->areOwnHeroesDown(); }});
     offer_->open();
 }
 

@@ -57,7 +57,7 @@ int Lockstep::secondsLeft() const {
 void Lockstep::step() {
     if (battle_.isOver()) return;
     if (shared_.isHostDoubtful() && !isHost()) goAlone();
-    bool isFighting = battle_.mode() == 1;
+    bool isFighting = battle_.isRunning();
     if (isFighting && !hasStarted_) return waitForWave();
     if (isFighting && mustHold()) return hold();
     heldSteps_ = 0;
@@ -71,7 +71,7 @@ void Lockstep::step() {
         auto found = told_.find(frame_);
         if (isFighting && found != told_.end()) shared_.expect(found->second.health, found->second.gauges);
     }
-    if (battle_.mode() == 91) shared_.carry(carriedHealth_, carriedGauges_);
+    if (battle_.mode() == FightMode::nextWave) shared_.carry(carriedHealth_, carriedGauges_);
     battle_.step();
     if (hasStarted_ && isHost() && frame_ % snapshotEvery == 0) snapshot_ = shared_.snapshot();
     countDown();
@@ -122,7 +122,7 @@ void Lockstep::correct() {
 
 // Frames that an earlier host has ordered are left as they are.
 void Lockstep::actAsHost() {
-    if (frame_ < legacy_ || battle_.mode() != 1 || (stepsToEnd_ && *stepsToEnd_ <= 0)) return;
+    if (frame_ < legacy_ || !battle_.isRunning() || (stepsToEnd_ && *stepsToEnd_ <= 0)) return;
     for (Actor* actor : battle_.party())
         if (isAuto_ && owns(*actor) && actor->specialFlag) wantedSpecials_.push_back(actor->index);
     for (int index : std::exchange(wantedSpecials_, {}))

@@ -42,7 +42,7 @@ void Lockstep::tell() {
     if (isAlone_) return;
     Value message = deeds();
     message.set("tf", frame_ + 1);
-    if (battle_.mode() == 90 || battle_.mode() == 91) {
+    if (battle_.mode() == FightMode::waveWon || battle_.mode() == FightMode::nextWave) {
         message.set("nm", true);
         message.set("phpl", shared_.carried(true).dump());
         message.set("penl", shared_.carried(false).dump());
@@ -122,7 +122,7 @@ void Lockstep::hearGuest(int sender, const Value& message) {
 }
 
 void Lockstep::hearHost(const Value& message) {
-    if (message.has("ms") && !hasStarted_ && battle_.mode() == 1 && message["w"].whole(wave_) == wave_)
+    if (message.has("ms") && !hasStarted_ && battle_.isRunning() && message["w"].whole(wave_) == wave_)
         start();
     if (isHost()) {
         unheardSteps_ = 0;

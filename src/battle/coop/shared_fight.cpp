@@ -87,7 +87,7 @@ void SharedFight::agreeOnGauges() {
 }
 
 void SharedFight::revive(std::size_t place) {
-    if (fight_.mode == 1 && place < fight_.party.size()) fight_.revive(place);
+    if (fight_.isRunning() && place < fight_.party.size()) fight_.revive(place);
 }
 
 void SharedFight::fell(Actor& actor, bool isSilent) {
@@ -159,5 +159,5 @@ void SharedFight::carry(const Value& health, const Value& gauges) {
     }
 }
 
-bool SharedFight::isPartyDown() const { return fight_.isPartyDown && fight_.mode == 1; }
+bool SharedFight::isPartyDown() const { return fight_.isPartyDown && fight_.isRunning(); }
 void SharedFight::lose() { fight_.lose(false); }

@@ -1,15 +1,16 @@
 #include "battle/flow/battle_lessons.h"
 
+#include "battle/stage.h"
 #include "battle/view/battle_time.h"
 #include "server/local_store.h"
 #include "text/rvt_text_data.h"
 #include "ui/label.h"
+#include "ui/tap_mark.h"
 #include "ui/window.h"
 
 namespace {
 
 constexpr int autoExplained = 1000;  // in "tutoChecks"
-constexpr double stepsPerMs = 0.06;
 
 Actor* heroOf(const Battle& battle, int no) {
     for (Actor* actor : battle.party())
@@ -17,12 +18,16 @@ Actor* heroOf(const Battle& battle, int no) {
     return nullptr;
 }
 
-void write(const Ref<Group>& layer, int id) {
-    constexpr double x = 160, y = 340;
-    auto text = newText(layer, getTextData(id), x, y, {.size = 15, .outline = Outline::Kind::dark});
+constexpr double wordsX = 160, wordsY = 340;
+
+// Tells the height of its window.
+double write(const Ref<Group>& layer, int id) {
+    auto text = newText(layer, getTextData(id), wordsX, wordsY, {.size = 15, .outline = Outline::Kind::dark});
     fitWidth(text, 270);
-    makeGeneralWindow(layer, x, y, {.width = text->shownWidth() + 40, .height = text->height() + 40});
+    double height = text->height() + 40;
+    makeGeneralWindow(layer, wordsX, wordsY, {.width = text->shownWidth() + 40, .height = height});
     text->toFront();
+    return height;
 }
 
 }  // namespace
@@ -31,23 +36,21 @@ BattleLessons::BattleLessons(Battle& battle, const Ref<Group>& layer, bool mayAu
     : battle_(battle), layer_(layer), overlay_(Group::make(layer)), mayAuto_(mayAuto) {}
 
 std::optional<BattleLessons::Lesson> BattleLessons::lessonOf(int wave) const {
+    const Lesson onSpecials[] = {
+        {.text = 80048, .after = 2500},
+        {.text = 80049, .after = 10, .pointer = Pointer::portrait, .waitsForBlow = true},
+        {.text = 80066, .after = 2000}};
+    auto inFirstWave = [wave](Lesson lesson) { return wave == 1 ? std::optional(lesson) : std::nullopt; };
     switch (battle_.plan().stageRule) {
-        case 98:
-            if (wave == 1) return Lesson{.text = 80048, .after = 2500};
-            if (wave == 2)
-                return Lesson{.text = 80049, .after = 10, .pointer = Pointer::portrait, .waitsForBlow = true};
-            if (wave == 3) return Lesson{.text = 80066, .after = 2000};
-            return {};
-        case 97:
-            return wave == 1 ? std::optional(Lesson{.text = 80050, .after = 3600, .hero = 10022})
-                             : std::nullopt;
-        case 96:
-            return wave == 1 ? std::optional(Lesson{.text = 80051, .after = 3600, .hero = 10006})
-                             : std::nullopt;
-        case 95:
-            return wave == 1 ? std::optional(Lesson{.text = 80052, .after = 3600, .hero = 10017})
-                             : std::nullopt;
-        case 100:
+        case StageRule::lessonOnSpecials:
+            return wave <= 3 ? std::optional(onSpecials[wave - 1]) : std::nullopt;
+        case StageRule::lessonOnHealing:
+            return inFirstWave({.text = 80050, .after = 3600, .hero = 10022});
+        case StageRule::lessonOnGuard:
+            return inFirstWave({.text = 80051, .after = 3600, .hero = 10006});
+        case StageRule::lessonOnFire:
+            return inFirstWave({.text = 80052, .after = 3600, .hero = 10017});
+        case StageRule::lostFight:
             if (wave == 3) return {};
             break;
     }
@@ -62,13 +65,13 @@ void BattleLessons::beginWave(int wave) {
 
 void BattleLessons::frame() {
     if (isAboutAuto_ && battle_.isAuto()) overlay_.remove();  // he has pressed it
-    if (!next_ || overlay_.isShown() || battle_.mode() != 1 || battle_.isSpecialRunning()) return;
+    if (!next_ || overlay_.isShown() || !battle_.isRunning() || battle_.isSpecialRunning()) return;
     if (!begunAt_) begunAt_ = battle_.steps();
     if (isDue()) tell();
 }
 
 bool BattleLessons::isDue() const {
-    if (double(battle_.steps() - *begunAt_) < next_->after * stepsPerMs) return false;
+    if (double(battle_.steps() - *begunAt_) < inSteps(next_->after)) return false;
     const Actor* hero = heroOf(battle_, 0);
     return !next_->waitsForBlow || (hero && hero->motion->name() == "attack");
 }
@@ -81,10 +84,17 @@ void BattleLessons::tell() {
     if (hero) battle_.fillGauge(*hero);
     battle_.hold();
     BattleTime::hold();
-    auto words = [id = lesson.text](const Ref<Group>& layer) { write(layer, id); };
     if (lesson.pointer == Pointer::portrait && hero) return point(*hero);
+    constexpr double autoX = 240, autoY = 55;
     std::optional<TutorialOverlay::Hole> hole;
-    if (isAboutAuto_) hole = {240, 55, 1.2, 1.2};
+    if (isAboutAuto_) hole = {autoX, autoY, 1.2, 1.2};
+    auto words = [id = lesson.text, isAboutAuto = isAboutAuto_](const Ref<Group>& layer) {
+        double height = write(layer, id);
+        if (isAboutAuto)
+            addTapArrow(layer, autoX, autoY - 20);
+        else
+            addTapMark(layer, wordsX, wordsY + height / 2 - 9);
+    };
     overlay_.set(hole, hole ? 1 : 0.8, words, [this] { goOn(); });
 }
 
@@ -103,6 +113,7 @@ void BattleLessons::point(Actor& actor) {
     overlay_.set(TutorialOverlay::Hole{x, y, 1.2, 1.2}, 1,
                  [=](const Ref<Group>& layer) {
                      write(layer, 80049);
+                     addTapArrow(layer, x, y - 30);
                      auto portrait = Rectangle::make(layer, x - 32, y - 30, 64, 60, {0, 0, 0, 1});
                      portrait->onTap = [call](TouchEvent&) {
                          call();

@@ -45,9 +45,9 @@ void showToasts(const std::vector<std::string>& kinds, std::size_t next = 0) {
 }
 
 // How everybody left the fight, for a ladder on which the next one begins with what is left.
-std::string leftovers(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
-                      const BattleOutcome& outcome) {
+std::string leftovers(const BattlePlan& plan, const BattleOutcome& outcome) {
     std::string fields;
+    const auto &party = plan.party, &firstWave = plan.waves.front();
     for (std::size_t k = 0; k < party.size(); k++)
         fields += "&pt" + std::to_string(k + 1) + "@" + leftOf(party[k], partyLeft(outcome, party[k]));
     for (std::size_t k = 0; k < firstWave.size(); k++) {
@@ -59,9 +59,9 @@ std::string leftovers(const std::vector<Fighter>& party, const std::vector<Fight
 }
 
 // Who still stands, on the sides that the guilds call "ga" and "gb".
-std::string standing(bool isFirstGuild, const std::vector<Fighter>& party,
-                     const std::vector<Fighter>& firstWave, const BattleOutcome& outcome) {
+std::string standing(bool isFirstGuild, const BattlePlan& plan, const BattleOutcome& outcome) {
     std::string fields;
+    const auto &party = plan.party, &firstWave = plan.waves.front();
     auto add = [&](const char* side, std::size_t k, const Fighter& fighter, double hp) {
         fields += "&" + std::string(side) + std::to_string(k + 1) + "@" + std::to_string(fighter.no) +
                   (hp > 0 ? "-1" : "-0");
@@ -95,16 +95,16 @@ std::string damageField(const BattleOutcome& outcome) {
 
 }  // namespace
 
-void BattleReport::clearCheck(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
-                              const BattleOutcome& outcome, std::function<void(const Value&)> onDone) {
+void BattleReport::clearCheck(const BattlePlan& plan, const BattleOutcome& outcome,
+                              std::function<void(const Value&)> onDone) {
     std::string request = report(counts(outcome.killTally), counts(outcome.dropTally),
-                                 std::max(1, outcome.survivorStars), party, firstWave, outcome);
+                                 std::max(1, outcome.survivorStars), plan, outcome);
     const std::string& mode = post_.mode->name;
     if (mode == "campaign" || mode == "challenge" || mode == "trial" || mode == "timeRift" ||
         mode == "ordeal")
         if (!post_.helper.isAbsent())
             request += "&merno@" + post_.helper["chara"].text(post_.helper["no"].text(""));
-    if (mode == "ordeal" || post_.isTogether) request += comrades(party);
+    if (mode == "ordeal" || post_.isTogether) request += comrades(plan.party);
     send(request, [self = shared_from_this(), outcome, onDone = std::move(onDone)](const Value& reply) {
         self->takeRewards(reply, outcome);
         self->thankHelper();
@@ -126,26 +126,25 @@ std::string BattleReport::comrades(const std::vector<Fighter>& party) const {
     return role + "&mnos@" + joined(heroes, "*");
 }
 
-void BattleReport::loseCheck(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
-                             const BattleOutcome& outcome, std::function<void(const Value&)> onDone) {
+void BattleReport::loseCheck(const BattlePlan& plan, const BattleOutcome& outcome,
+                             std::function<void(const Value&)> onDone) {
     const std::string& mode = post_.mode->name;
     if (mode == "crusade" || mode == "guildDefense" || mode == "guildCooperation")
-        return send(report("null", "null", 1, party, firstWave, outcome), std::move(onDone));
+        return send(report("null", "null", 1, plan, outcome), std::move(onDone));
     if (!post_.mode->isRecorded) return onDone({});
     send(command("lose", {{"eid", post_.cid}, {"lid", replayId_}}) + drawFields(outcome), std::move(onDone));
 }
 
 void BattleReport::loseEventCheck(int stageRule, std::function<void()> onDone) {
     send(command("loseEV", {{"cid", post_.cid}}), [=](const Value&) {
-        constexpr int lostFightSeen = 1, lostFightRule = 100;
-        if (stageRule == lostFightRule) addCheck("tutoChecks", lostFightSeen);
+        constexpr int lostFightSeen = 1;
+        if (stageRule == StageRule::lostFight) addCheck("tutoChecks", lostFightSeen);
         onDone();
     });
 }
 
 std::string BattleReport::report(const std::string& kills, const std::string& drops, int stars,
-                                 const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
-                                 const BattleOutcome& outcome) const {
+                                 const BattlePlan& plan, const BattleOutcome& outcome) const {
     const std::string& mode = post_.mode->name;
     bool isOfGuilds = mode == "guildCooperation";
     Value::Members pairs = {{isOfGuilds ? "gid" : "cid", post_.cid}};
@@ -154,14 +153,14 @@ std::string BattleReport::report(const std::string& kills, const std::string& dr
                      {{"did", post_.post["did"].text("")}, {"egid", post_.post["eid"].text("")}});
     pairs.insert(pairs.end(), {{"edata", kills}, {"idata", drops}, {"clear", stars}});
     std::string request = command("clear", pairs);
-    if (mode == "crusade") return request + leftovers(party, firstWave, outcome);
+    if (mode == "crusade") return request + leftovers(plan, outcome);
     if (mode == "guildDefense") return request + damageField(outcome);
     if (!post_.mode->isRecorded) return request;
     if (!isOfGuilds) return request + drawFields(outcome);
     int type = post_.post["type"].whole();
     return request + "&line@" + post_.post["line"].text("") + "&type@" + std::to_string(type) + "&winlose@" +
            (outcome.end == BattleEnd::won ? "1" : "2") + drawFields(outcome) +
-           standing(type == 1, party, firstWave, outcome);
+           standing(type == 1, plan, outcome);
 }
 
 void BattleReport::send(std::string request, std::function<void(const Value&)> onAccepted) {

@@ -20,11 +20,11 @@ public:
           leave_(std::move(leave)) {}
 
     // `onDone` hears the server's reply once it is accepted and its rewards are in the tables.
-    void clearCheck(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
-                    const BattleOutcome& outcome, std::function<void(const Value&)> onDone);
+    void clearCheck(const BattlePlan& plan, const BattleOutcome& outcome,
+                    std::function<void(const Value&)> onDone);
     // Only some modes report a defeat; all others go on at once.
-    void loseCheck(const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
-                   const BattleOutcome& outcome, std::function<void(const Value&)> onDone);
+    void loseCheck(const BattlePlan& plan, const BattleOutcome& outcome,
+                   std::function<void(const Value&)> onDone);
 
     // A fight that the story wants lost.
     void loseEventCheck(int stageRule, std::function<void()> onDone);
@@ -33,8 +33,7 @@ public:
     const std::vector<Value>& staging() const { return staging_; }
 
 private:
-    std::string report(const std::string& kills, const std::string& drops, int stars,
-                       const std::vector<Fighter>& party, const std::vector<Fighter>& firstWave,
+    std::string report(const std::string& kills, const std::string& drops, int stars, const BattlePlan& plan,
                        const BattleOutcome& outcome) const;
     std::string comrades(const std::vector<Fighter>& party) const;
     void send(std::string request, std::function<void(const Value&)> onAccepted);

@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr int noSpeedRule = 98;  // a lesson
-
 bool isFailure(const std::string& text) {
     return text.empty() || text == "MISS" || text == "null" || text.find("error") != std::string::npos;
 }
@@ -44,6 +42,12 @@ std::string levels(const Value& entry) {
     return Value::object({{"lv", entry["lv"]}, {"color", entry["color"]}, {"rank", entry["rank"]}}).dump();
 }
 
+// An object, or its text.
+Value wavesOf(const Value& reply) {
+    const Value& waves = reply["wave"];
+    return waves.isObject() ? waves : Value::parse(waves.text(""));
+}
+
 }  // namespace
 
 BattleStart::BattleStart(BattlePost post, Owner visit, Ready onReady, std::function<void()> leave)
@@ -65,7 +69,7 @@ void BattleStart::takeReply(const std::string& text) {
     Value reply = Value::parse(text);
     if (text.find("stamina") != std::string::npos)
         return tell(getTextData(80001), [] { gameMaster().setView("mode_home"); });
-    if (isFailure(text) || !reply.isObject()) return refuse(text, reply);
+    if (isFailure(text) || !reply.isObject()) return refuse(reply);
     readTerms(reply);
     // A fight without any time would be lost at once.
     if (plan_.timeLimit <= 0) return fail();
@@ -73,7 +77,7 @@ void BattleStart::takeReply(const std::string& text) {
     post_.mode->name == "guildCooperation" ? gatherTeams(reply) : gather(reply);
 }
 
-void BattleStart::refuse(const std::string&, const Value& reply) {
+void BattleStart::refuse(const Value& reply) {
     if (post_.mode->name == "guildCooperation") return tell(getTextData(80002), leave_);
     if (std::string words = reply["messe"].text(""); !words.empty()) return tell(words, leave_);
     fail();
@@ -105,8 +109,9 @@ void BattleStart::readTerms(const Value& reply) {
     terms_.mayReplay = !post_.isTogether && reply["replayOK"].num() == 1;
     terms_.mayAuto = reply["autoOK"].num() == 1;
     terms_.showsStars = reply["starView"].num(1) == 1;
-    terms_.hasSpeed = !post_.isTogether && post_.mode->hasSpeed && plan_.stageRule != noSpeedRule;
-    terms_.hasPause = post_.mode->hasPause && plan_.stageRule != noSpeedRule;
+    bool isLesson = plan_.stageRule == StageRule::lessonOnSpecials;
+    terms_.hasSpeed = !post_.isTogether && post_.mode->hasSpeed && !isLesson;
+    terms_.hasPause = post_.mode->hasPause && !isLesson;
     terms_.music = reply["bgm"].text(terms_.music);
     terms_.grounds = split(reply["battleImg"].text(""), ",");
     if (terms_.grounds.front().empty()) terms_.grounds = {"1"};
@@ -127,14 +132,14 @@ void BattleStart::readViewpoint(const Value& reply) {
 }
 
 void BattleStart::beginDemo() {
-    constexpr int demoHeroNo = 10001, demoRule = 50;
+    constexpr int demoHeroNo = 10001;
     std::string number = post_.demoCase ? std::to_string(post_.demoCase) : "";
     auto text = readFile(folders().application / ("data/demo" + number));
     Value fighters = Value::parse(text.value_or(""));
     plan_.mode = post_.mode->name;
     plan_.seed = 1;
     plan_.timeLimit = 90;
-    plan_.stageRule = demoRule;
+    plan_.stageRule = StageRule::demo;
     plan_.auto_ = true;
     terms_ = {.grounds = {"t_Field", "@t_Field", "t_Field"},
               .showsStars = false,
@@ -156,17 +161,12 @@ void BattleStart::beginDemo() {
 // One against one, and both come with the game.
 void BattleStart::beginScriptedDemo(const Value& party) {
     plan_.auto_ = false;
-    plan_.party = recordsOf(party);
-    if (plan_.party.empty() || waves_.front().empty()) return fail();
-    for (const auto& wave : waves_) {
-        plan_.waves.emplace_back();
-        for (const auto& enemy : wave)
-            if (enemy) plan_.waves.back().push_back(*enemy);
-    }
+    std::vector<Fighter> heroes = recordsOf(party);
+    if (heroes.empty() || waves_.front().empty()) return fail();
+    party_.assign(heroes.begin(), heroes.end());
     terms_.grounds = {"Saloon", "@Saloon", "Saloon"};
     terms_.music = "M6";
-    gameMaster().nowLoading->stopFunc();
-    onReady_(std::move(plan_), std::move(terms_));
+    finish();
 }
 
 void BattleStart::takeReplay(const Value& reply) {
@@ -193,15 +193,13 @@ void BattleStart::gatherTeams(const Value& reply) {
     constexpr std::size_t mostInTeam = 10;
     auto add = [this](const Value& hero, int wave, std::vector<std::optional<Fighter>>& side) {
         int no = hero["no"].whole();
-        std::string place = std::to_string(side.size() + 1);
-        questions_.push_back({sheetRequest(hero["mid"].whole(), no),
-                              wave ? std::to_string(wave) + "_" + place : std::to_string(no), no,
+        questions_.push_back({sheetRequest(hero["mid"].whole(), no), std::to_string(no), no,
                               wave ? hero : Value(), wave, side.size()});
         side.emplace_back();
     };
     for (const Value& hero : reply["myTeamList"].sequence())
         add(hero, 0, party_);
-    Value waves = reply["wave"].isObject() ? reply["wave"] : Value::parse(reply["wave"].text(""));
+    Value waves = wavesOf(reply);
     waves_.emplace_back();
     for (const Value& hero : waves["1"].sequence())
         if (waves_.front().size() < mostInTeam) add(hero, 1, waves_.front());
@@ -210,8 +208,7 @@ void BattleStart::gatherTeams(const Value& reply) {
 
 // Everybody of the whole fight is asked for at once; the answers come in any order.
 void BattleStart::gather(const Value& reply) {
-    Value waves = Value::parse(reply["wave"].text(""));
-    if (reply["wave"].isObject()) waves = reply["wave"];
+    Value waves = wavesOf(reply);
     gatherWaves(waves);
     if (questions_.empty()) return fail();
     if (post_.isTogether) return askMembers(waves["1"]["1"], reply["heroAdd"].text(""));
@@ -251,30 +248,29 @@ void BattleStart::askAll() {
 }
 
 void BattleStart::gatherWaves(const Value& waves) {
-    int wave = 0;
     for (const Value& entries : waves.sequence()) {
-        wave++;
-        waves_.emplace_back();
+        auto& fighters = waves_.emplace_back();
         for (const Value& entry : entries.sequence()) {
-            std::size_t place = waves_.back().size();
-            waves_.back().emplace_back();
-            int no = entry["no"].whole();
-            bool isRival = post_.isAgainstPlayers() || post_.mode->name == "crusade";
-            std::string request = "proc@param&mid@" + (isRival ? post_.cid : std::to_string(game.AID));
-            if (post_.mode->name == "crusade") {
-                request += "&cno@" + std::to_string(no) + "&crusadeMid@" + std::to_string(game.AID);
-                if (no >= 20000) request += "&epara@" + levels(entry);
-            } else if (isRival) {
-                request += "&cno@" + std::to_string(no);
-            } else {
-                request += "&epara@" + levels(entry) + "&cno@" + std::to_string(no);
-                if (post_.mode->name == "guildDefense") request += "&guildDefId@" + post_.cid;
-            }
-            std::string dataIndex = std::to_string(wave) + "_" + std::to_string(place + 1);
-            questions_.push_back({request, dataIndex, no, entry, wave, place});
+            questions_.push_back(
+                {enemyRequest(entry), "", entry["no"].whole(), entry, int(waves_.size()), fighters.size()});
+            fighters.emplace_back();
         }
         if (post_.mode->isOneWave) return;
     }
+}
+
+// The heroes of another player are as he has raised them; all others are as strong as their entry says.
+std::string BattleStart::enemyRequest(const Value& entry) const {
+    int no = entry["no"].whole();
+    std::string player = std::to_string(game.AID), who = "&cno@" + std::to_string(no);
+    std::string strength = "&epara@" + levels(entry);
+    const std::string& mode = post_.mode->name;
+    if (mode == "crusade")
+        return "proc@param&mid@" + post_.cid + who + "&crusadeMid@" + player +
+               (no >= firstMonster ? strength : "");
+    if (post_.isAgainstPlayers()) return "proc@param&mid@" + post_.cid + who;
+    return "proc@param&mid@" + player + strength + who +
+           (mode == "guildDefense" ? "&guildDefId@" + post_.cid : "");
 }
 
 void BattleStart::gatherParty(const Value& firstEnemy, const std::string& guest) {

@@ -29,7 +29,7 @@ public:
 
 private:
     void takeReply(const std::string& text);
-    void refuse(const std::string& text, const Value& reply);
+    void refuse(const Value& reply);
     void readTerms(const Value& reply);
     void readViewpoint(const Value& reply);
     // A fight to be shown again brings its fighters and their luck.
@@ -40,10 +40,11 @@ private:
     void gatherTeams(const Value& reply);
 
     struct Asked {
-        std::string request, dataIndex;
+        std::string request;
+        std::string dataIndex;  // of the party's members; enemies have their wave and place
         int no;
-        Value entry;  // of the wave, for enemies
-        int wave = 0;
+        Value entry;   // of the wave, for enemies
+        int wave = 0;  // 0: the party
         std::size_t place;
     };
     void gather(const Value& reply);
@@ -53,6 +54,7 @@ private:
     void addHero(std::string request, std::string dataIndex, int no, Value entry = {});
     void gatherParty(const Value& firstEnemy, const std::string& guest);
     void gatherWaves(const Value& waves);
+    std::string enemyRequest(const Value& entry) const;
     void askAll();
     void ask(Asked asked);
     void take(const Asked& asked, const std::string& text);

@@ -21,10 +21,10 @@ constexpr Cue cues[] = {
     {4500, "レント : とどけえっ！"},           {7000, "レント : ……うそだ。まだ、立ってる！？"},
 };
 
-// His name, on a plate behind the bar. Gives what lies on its white frame.
+// His name, on a plate behind the bar. Gives what lies on its framed ground.
 Ref<Group> addPlate(const Ref<BarGauge>& gauge, const std::string& title, const std::string& name) {
     auto plate = Group::make(gauge);
-    Rectangle::make(plate, -83, -28, 116, 36, {0, 50, 100, 150});
+    Rectangle::make(plate, -83, -28, 116, 36, {0, 50, 100, 150}, 4);
     Polygon::make(plate, {{-77, -24}, {-37, -24}, {-32, -14}, {23, -14}, {23, -12}, {-77, -12}},
                   {0, 25, 50, 150});
     auto write = [&](const std::string& text, double x, double y, double size) {
@@ -35,7 +35,10 @@ Ref<Group> addPlate(const Ref<BarGauge>& gauge, const std::string& title, const 
     write(name, 0, -19, 9);
     write("HP", -35, 0, 8);
     plate->toBack();
-    Rectangle::make(gauge, -85, -30, 120, 40, {255, 255, 255, 150})->toBack();
+    auto frame = Rectangle::make(gauge, -85, -30, 120, 40, {255, 255, 255, 150}, 6);
+    frame->stroke = {255, 197, 58};
+    frame->strokeWidth = 1.5;
+    frame->toBack();
     return plate;
 }
 
@@ -45,7 +48,7 @@ DemoScene::DemoScene(Battle& battle, BattleShow& show, const Ref<Group>& layer, 
     : battle_(battle), show_(show), layer_(layer), chat_(Group::make(layer)), onEnd_(std::move(onEnd)) {}
 
 void DemoScene::frame() {
-    if (!hero_ && battle_.mode() == 1) begin();
+    if (!hero_ && battle_.isRunning()) begin();
     if (!hero_) return;
     showHealth(*hero_, overHero);
     if (!isFoeKnown_) return;

@@ -31,9 +31,6 @@
 
 namespace {
 
-// Fights that the story wants lost: the first is told whatever its end, the second when the party falls.
-constexpr int toldFight = 99, lostFight = 100;
-
 class BattleScreen final : public View, private BattleWatcher {
 public:
     void init(const Value& post) override;
@@ -71,7 +68,6 @@ private:
 
     BattlePost post_;
     BattleTerms terms_;
-    std::vector<Fighter> party_, firstWave_;
     std::shared_ptr<BattleStart> start_;
     std::shared_ptr<BattleReport> report_;
     std::unique_ptr<Battle> battle_;
@@ -122,8 +118,6 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
     terms_ = std::move(terms);
     report_ =
         std::make_shared<BattleReport>(post_, terms_.replayId, terms_.members, visit, [this] { leave(); });
-    party_ = plan.party;
-    firstWave_ = plan.waves.front();
     battle_ = std::make_unique<Battle>(std::move(plan));
     battle_->watch(*this);
     if (coop_) coop_->begin(*battle_, {terms_.members.begin(), terms_.members.end()});
@@ -169,22 +163,20 @@ void BattleScreen::play() {
 }
 
 void BattleScreen::onContinueOffer() {
-    auto offer = std::make_shared<ContinueOffer>(
-        resultGroup_, visit,
-        ContinueOffer::Answers{
-            .paid = [this] { battle_->continueFight(); },
-            .gaveUp = [this] { battle_->giveUp(); },
-            .openShop = services.makeGemChargeView
-                            ? [this](std::function<void()>
-                                         onClose) { services.makeGemChargeView(*this, std::move(onClose)); }
-                            : std::function<void(std::function<void()>)>()});
-    offer->open();
+    ContinueOffer::Answers answers = {.paid = [this] { battle_->continueFight(); },
+                                      .gaveUp = [this] { battle_->giveUp(); },
+                                      .openShop = {}};
+    if (services.makeGemChargeView)
+        answers.openShop = [this](std::function<void()> onClose) {
+            services.makeGemChargeView(*this, std::move(onClose));
+        };
+    std::make_shared<ContinueOffer>(resultGroup_, visit, std::move(answers))->open();
 }
 
 void BattleScreen::onEnd() {
     const BattleOutcome& outcome = battle_->outcome();
     bool isWon = outcome.end == BattleEnd::won;
-    if (!isWon && battle_->plan().stageRule == lostFight) return;
+    if (!isWon && battle_->plan().stageRule == StageRule::lostFight) return;
     gm.bgm->stop();
     if (!isWon && outcome.timeLeft <= 0) show_->showTimeUp();
 }
@@ -201,7 +193,7 @@ void BattleScreen::end() {
     gm.bgm->stop(0);
     bool isWon = outcome.end == BattleEnd::won;
     int rule = battle_->plan().stageRule;
-    if (rule == toldFight || (rule == lostFight && !isWon)) return loseEventResult();
+    if (rule == StageRule::toldFight || (rule == StageRule::lostFight && !isWon)) return loseEventResult();
     isWon ? win() : lose();
 }
 
@@ -209,7 +201,7 @@ void BattleScreen::win() {
     if (post_.isDemo()) return tellBattleEnd(post_, resultGroup_, [this] { leaveDemo(); });
     // What is only watched, or only tried, brings nothing.
     if (post_.mode->name == "arena_replay" || post_.mode->name == "mock") return showVictory({});
-    report_->clearCheck(party_, firstWave_, battle_->outcome(),
+    report_->clearCheck(battle_->plan(), battle_->outcome(),
                         [this](const Value& reply) { showVictory(reply); });
 }
 
@@ -224,7 +216,7 @@ void BattleScreen::showVictory(const Value& reply) {
     show_->fadeOut();
     Victory victory = {.reply = reply,
                        .outcome = battle_->outcome(),
-                       .party = party_,
+                       .party = battle_->plan().party,
                        .helper = post_.helper,
                        .showsStars = terms_.showsStars,
                        .showsPartyGrowth = !post_.isAgainstPlayers(),
@@ -248,7 +240,7 @@ void BattleScreen::leaveVictory(bool repeat, const Value& reply) {
 void BattleScreen::lose() {
     gm.sound->play("bgm/battlelose.wav");
     show_->fadeOut();
-    report_->loseCheck(party_, firstWave_, battle_->outcome(),
+    report_->loseCheck(battle_->plan(), battle_->outcome(),
                        [this](const Value& reply) { showDefeat(reply); });
 }
 
@@ -277,9 +269,10 @@ void BattleScreen::addExtras() {
     const std::string& mode = post_.mode->name;
     if (mode == "arena" || mode == "grandArena")
         addReplayShareButton(resultGroup_, post_.mode->replayScript, terms_.replayId, visit);
+    const BattlePlan& plan = battle_->plan();
     const BattleOutcome& outcome = battle_->outcome();
-    addStatisticsButton(
-        resultGroup_, {party_, battle_->plan().waves[std::size_t(outcome.wave - 1)], outcome, post_.helper});
+    addStatisticsButton(resultGroup_,
+                        {plan.party, plan.waves[std::size_t(outcome.wave - 1)], outcome, post_.helper});
 }
 
 // No screen, no reward: the fighters lie there, and the tale goes on.

@@ -2,6 +2,7 @@
 
 #include "engine/clock.h"
 #include "engine/tween.h"
+#include "server/possessions.h"
 #include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
@@ -57,8 +58,7 @@ void addRow(const Ref<Group>& window, const Fighter& fighter, std::size_t row, b
     constexpr Color clear = {0, 0, 0, 0}, ours = {255, 170, 50}, theirs = {255, 60, 0};
     double x = isEnemy ? 270 : 50, y = firstRow + rowHeight * double(row);
     bool isHelper = fighter.dataIndex == "helper";
-    std::string look = std::to_string(fighter.no);
-    if (fighter.figure.helmet) look += "-" + std::to_string(fighter.figure.helmet);
+    std::string look = faceOf(fighter.no, fighter.figure.helmet);
     scaleToWidth(
         makeHeroThum(window, x, y, isHelper ? helper["avatar"].text(look) : look, HeroThumbStyle::none()),
         faceSize);
@@ -73,7 +73,7 @@ void addRow(const Ref<Group>& window, const Fighter& fighter, std::size_t row, b
 void openStatistics(const Ref<Group>& layer, const DamageDealt& dealt) {
     auto window = Group::make(layer);
     addVeil(window, 200);
-    makeGeneralWindow(window, 160, 250, {.width = 300, .height = 400, .fill = {0, 0, 0, 200}});
+    makeGeneralWindow(window, 160, 250, {.width = 300, .height = 400});
     setCloseButton(window, 300, 60, [window] { window->remove(); });
     newText(window, getTextData(80059), 160, 70, {.size = 12, .outline = Outline::Kind::dark});
     const Totals &ours = dealt.outcome.damagePlayer, &theirs = dealt.outcome.damageEnemy;

@@ -43,7 +43,7 @@ void WaveStories::beginWave(int wave) {
 
 void WaveStories::frame() {
     if (scene_.isAbsent() || battle_.isOver()) return;
-    if (!begunAt_ && battle_.mode() == 1) begunAt_ = battle_.steps();
+    if (!begunAt_ && battle_.isRunning()) begunAt_ = battle_.steps();
     std::uint64_t wait = wave_ == 1 ? 0 : stepsBeforeStory;
     if (begunAt_ && battle_.steps() >= *begunAt_ + wait) tell();
 }

@@ -142,13 +142,9 @@ void leapAmongThem(const Cast& cast) {
     if (cast.number == 1) scene.se(ownSound(actor, "skill2"));
     if (cast.number == 2) {
         scene.voice(actor, "skill3");
-        auto all = allOpponents(cast);
-        Point sum;
-        for (const Actor* who : all)
-            sum = {sum.x + who->x, sum.y + who->y};
         Point goal{160.0 + actor.d() * 80, 280};
-        double count = double(all.size());
-        if (sum.x > 0) goal = {sum.x / count + actor.d() * 40, sum.y / count + scene.random(-70, 70)};
+        if (auto middle = middleOfOpponents(cast))
+            goal = {middle->x + actor.d() * 40, middle->y + scene.random(-70, 70)};
         leap(cast, goal.x, goal.y, 200);
     }
     if (cast.number == 3)

@@ -15,6 +15,8 @@ struct Flight {
     Formula aimLower = [](const Cast&) { return 0.0; };  // than the middle of the target
 };
 
+int elementOf(const Blow& blow, const Cast& cast) { return blow.element.value_or(cast.actor.sheet.atb); }
+
 void land(const std::shared_ptr<Blow>& blow, const Cast& cast, std::vector<Actor*> targets) {
     if (blow->isSure) makeHitsSure(cast);
     if (blow->scenery)
@@ -27,7 +29,7 @@ void land(const std::shared_ptr<Blow>& blow, const Cast& cast, std::vector<Actor
                 if (hurt.numbers.has(cast.number)) hurt.deeds(cast, who);
         };
     cast.scene.attackFunc(cast.actor, std::move(targets), blow->power(cast), blow->kind(cast),
-                          blow->element.value_or(cast.actor.sheet.atb), std::move(onHit));
+                          elementOf(*blow, cast), std::move(onHit));
     for (const std::string& sound : blow->sounds)
         cast.scene.se(sound);
 }
@@ -109,7 +111,7 @@ void shoot(const Flight& flight, const std::shared_ptr<Blow>& blow, const Cast& 
         shot.hits = Shot::Hits::one;
         shot.pointa = target;
     }
-    launch(cast, *flight.look, flight.lower(cast), std::move(shot));
+    launch(cast, *flight.look, flight.lower(cast), elementOf(*blow, cast), std::move(shot));
 }
 
 }  // namespace

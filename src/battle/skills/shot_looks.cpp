@@ -20,10 +20,16 @@ constexpr ShotLook looks[] = {
     {.name = "longarrow", .file = "bullet/bulletD1.png", .from = {20, -8}, .isBeforeAll = true},
     // The whip in his hand is long enough to be seen.
     {.name = "lash", .file = arrow, .from = {20, -8}, .scale = 0.5, .isBeforeAll = true, .isUnseen = true},
-    {.name = "bolt", .file = "bullet/bulletH", .images = Images{1, 8}, .from = {10, -50}, .isMirrored = true},
+    {.name = "bolt",
+     .file = "bullet/bulletH",
+     .images = Images{1, 8},
+     .isColoured = true,
+     .from = {10, -50},
+     .isMirrored = true},
     {.name = "chime",
      .file = "bullet/bulletI",
      .images = Images{1, 4},
+     .isColoured = true,
      .from = {20, -20},
      .isMirrored = true},
 
@@ -75,7 +81,7 @@ constexpr ShotLook looks[] = {
      .isUpright = true},
 };
 
-std::string fileOf(const Cast& cast, const ShotLook& look) {
+std::string fileOf(const Cast& cast, const ShotLook& look, int atb) {
     const FigureKind& body = cast.actor.sheet.figure.kind;
     const std::string documents = "image/document/";
     if (look.isOwn) return pictureFolder(body.id) + "/" + std::string(look.file);
@@ -83,12 +89,13 @@ std::string fileOf(const Cast& cast, const ShotLook& look) {
         std::string own = documents + "weapon/" + std::to_string(body.weapon) + std::string(look.ofWeapon);
         if (cast.scene.hasPicture(own)) return own;
     }
-    return documents + std::string(look.file);
+    std::string file = documents + std::string(look.file);
+    return look.isColoured && atb ? file + "_" + std::string(attributeNames.at(std::size_t(atb))) : file;
 }
 
-StagePicture makeShot(const Cast& cast, const ShotLook& look, double lower) {
+StagePicture makeShot(const Cast& cast, const ShotLook& look, double lower, int atb) {
     const Actor& actor = cast.actor;
-    std::string file = fileOf(cast, look);
+    std::string file = fileOf(cast, look, atb);
     StagePicture shot =
         look.images ? animated(file, look.images->steps, look.images->first, look.images->last) : still(file);
     double scale = look.scale * (look.growsWithBody ? std::abs(actor.imgXScale) : 1);
@@ -109,9 +116,9 @@ const ShotLook* findShotLook(std::string_view name) {
     return look == std::end(looks) ? nullptr : look;
 }
 
-void launch(const Cast& cast, const ShotLook& look, double lower, Shot shot) {
+void launch(const Cast& cast, const ShotLook& look, double lower, int atb, Shot shot) {
     int facing = cast.actor.cd();
-    StagePicture& flying = cast.scene.add(makeShot(cast, look, lower));
+    StagePicture& flying = cast.scene.add(makeShot(cast, look, lower, atb));
     shot.rotation = look.turn * (look.isUpright || look.isMirrored ? facing : 1);
     if (!shot.x) {  // straight on
         shot.x = flying.x + 320 * facing;

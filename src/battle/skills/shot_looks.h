@@ -13,6 +13,7 @@ struct ShotLook {
     std::string_view file;  // below image/document, of one picture or the beginning of several
     std::optional<Images> images = {};
     std::string_view ofWeapon = {};  // the end of a picture that some weapons have in place of it
+    bool isColoured = false;         // each attribute has pictures of its own
     bool isOwn = false;              // its pictures lie with those of his body
     Point from = {};                 // the middle of his body: ahead of him and down
     double scale = 1;
@@ -29,5 +30,5 @@ struct ShotLook {
 
 // Nothing for a name that nobody knows.
 const ShotLook* findShotLook(std::string_view name);
-// Sends it on its way, starting so much `lower` than usual.
-void launch(const Cast& cast, const ShotLook& look, double lower, Shot shot);
+// Sends it on its way, starting so much `lower` than usual. `atb`: the attribute of its blow.
+void launch(const Cast& cast, const ShotLook& look, double lower, int atb, Shot shot);

@@ -24,6 +24,17 @@ std::vector<Actor*> allOpponents(const Cast& cast) {
     return cast.scene.getInRangeTarget(cast.actor, Whom::opponents, Shape::all);
 }
 
+std::optional<Point> middleOfOpponents(const Cast& cast) {
+    std::vector<Actor*> all = allOpponents(cast);
+    Point sum;
+    for (const Actor* actor : all) {
+        sum.x += actor->x;
+        sum.y += actor->y;
+    }
+    if (sum.x <= 0) return {};
+    return Point{sum.x / double(all.size()), sum.y / double(all.size())};
+}
+
 Actor* rearmostOpponent(const Cast& cast) {
     // The confused find their opponents on their own side.
     bool isRightmost = (cast.actor.type == Side::player) != cast.scene.checkAbn(cast.actor, "confusion");

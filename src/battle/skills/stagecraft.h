@@ -7,6 +7,8 @@
 // Whom he fights, or the nearest opponent in place of one who is gone; nobody when there is none.
 Actor* targetOrNearest(const Cast& cast);
 std::vector<Actor*> allOpponents(const Cast& cast);
+// Between all opponents; nothing when there are none.
+std::optional<Point> middleOfOpponents(const Cast& cast);
 // The one who stands farthest back on his own side.
 Actor* rearmostOpponent(const Cast& cast);
 // One of all opponents by chance.

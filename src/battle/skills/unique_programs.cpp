@@ -79,19 +79,9 @@ void strikeFromTheSky(const Cast& cast) {
     });
 }
 
-// Upon the middle of the opponents, or where they would stand.
-Point middleOf(const std::vector<Actor*>& actors, Point otherwise) {
-    Point sum;
-    for (const Actor* actor : actors) {
-        sum.x += actor->x;
-        sum.y += actor->y;
-    }
-    double count = double(actors.size());
-    return sum.x > 0 ? Point{sum.x / count, sum.y / count} : otherwise;
-}
-
+// Upon the opponents, or where they would stand.
 void rain(const Cast& cast) {
-    Point aim = middleOf(allOpponents(cast), {160.0 + 80 * cast.actor.d(), 280});
+    Point aim = middleOfOpponents(cast).value_or(Point{160.0 + 80 * cast.actor.d(), 280});
     StagePicture arrows = animated("image/document/bullet/bulletC", 2, 1, 30, 1);
     arrows.x = aim.x;
     arrows.y = aim.y - 0.4 * arrows.height;

@@ -6,6 +6,7 @@
 #include "chara/character_data.h"
 #include "engine/clock.h"
 #include "engine/random.h"
+#include "server/master_rows.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
@@ -28,7 +29,7 @@ Ref<Image> fullScreen(const Ref<Group>& layer, const std::string& file, bool isM
 bool isInSpecial(const Actor& actor) { return actor.motion && actor.motion->name() == "a.skill"; }
 
 bool isHeroAmongEnemies(const Actor& actor) {
-    return actor.type == Side::enemy && actor.sheet.no >= 10000 && actor.sheet.no < 20000;
+    return actor.type == Side::enemy && actor.sheet.no < firstMonster;
 }
 
 // Magic and strengthening are in tune with the music.
@@ -58,7 +59,7 @@ BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options
             .setSpeed = [this](double speed) { time_.speed = chosenSpeed_ = speed; },
             .setAuto =
                 [this](bool on) { options_.together ? options_.together->setAuto(on) : battle_.setAuto(on); },
-            .canPause = [this] { return battle_.mode() == 1 && !battle_.isSpecialRunning(); },
+            .canPause = [this] { return battle_.isRunning() && !battle_.isSpecialRunning(); },
             .pause = [this] { pause(true); },
             .resume = [this] { pause(false); },
             .withdraw = options_.withdraw,
@@ -139,8 +140,8 @@ void BattleShow::frame(int steps) {
     showStage(steps);
     flipbooks_.turn(steps);
     numbers_->step(steps);
-    moveCamera(steps);
-    if (battle_.mode() == 91 && !night_) fallNight();
+    triumph_ ? triumph_->step(steps) : moveCamera(steps);
+    if (battle_.mode() == FightMode::nextWave && !night_) fallNight();
     hud_->showTime(battle_.timeLeft());
     if (options_.isHudVisible) faceRow_->show();
     sounds_.clear();
@@ -281,7 +282,7 @@ FigureView* BattleShow::viewOf(const Actor& actor) {
 void BattleShow::onHit(const Hit& hit) {
     FigureView* view = viewOf(hit.who);
     if (!view) return;
-    if (isDark_) view->light(1);
+    if (isDark_) view->showStruck();
     bool isHeavy = hit.critical || hit.kind == "strong";
     view->jolt((isHeavy ? 1.4 : 0.8) * (hit.by.x <= hit.who.x ? 1 : -1));
     showElement(hit, *view);
@@ -289,10 +290,9 @@ void BattleShow::onHit(const Hit& hit) {
 
 // Magic, and whatever strikes with another attribute than the fighter's own, bursts in that colour.
 void BattleShow::showElement(const Hit& hit, const FigureView& view) {
-    constexpr std::array names = {"fire", "water", "wind", "earth", "sun", "moon"};
-    if (hit.atb < 1 || hit.atb > int(names.size())) return;
+    if (hit.atb < 1 || hit.atb >= int(attributeNames.size())) return;
     if (hit.type != 'm' && hit.atb == hit.by.atbs[0]) return;
-    std::string name = names[std::size_t(hit.atb - 1)];
+    std::string name(attributeNames[std::size_t(hit.atb)]);
     flipbooks_.play(view.group(), "image/battle/effect/burst/" + name, {.ticks = 4, .y = -48});
 }
 
@@ -325,7 +325,7 @@ void BattleShow::onSpecial(Actor& actor) {
     gameMaster().bgm->volchange(quiet * musicVolume());
     cutinFunc(cutins_, actor, time_);
     if (!battle_.isSpecialRunning()) return;  // an enemy's, that stops nobody
-    if (actor.sheet.no < 20000) showSpecialName(cutins_, actor.sheet.specialName, time_);
+    if (actor.sheet.no < firstMonster) showSpecialName(cutins_, actor.sheet.specialName, time_);
     if (!isDark_) {
         darken(true);
         hideSide(actor.type);
@@ -336,7 +336,7 @@ void BattleShow::onSpecial(Actor& actor) {
 void BattleShow::onSpecialEnd(Actor&) {
     if (battle_.isSpecialRunning()) return;
     darken(false);
-    if (battle_.mode() == 1) gameMaster().bgm->volchange(musicVolume());
+    if (battle_.isRunning()) gameMaster().bgm->volchange(musicVolume());
 }
 
 double BattleShow::musicVolume() const { return gameMaster().bgm->volume; }
@@ -480,8 +480,20 @@ void BattleShow::onEnd() {
     constexpr double admired = 2000;
     time_.speed = 1;
     hideHealth();
-    if (battle_.outcome().end == BattleEnd::won)
-        after(admired, mainGroup_, [this] { spoils_->collectAll(); });
+    if (battle_.outcome().end != BattleEnd::won) return;
+    if (options_.isHudVisible) showWinners();
+    after(admired, mainGroup_, [this] { spoils_->collectAll(); });
+}
+
+void BattleShow::showWinners() {
+    std::vector<FigureView*> winners;
+    const auto& stage = battle_.stage();
+    for (auto object = stage.rbegin(); object != stage.rend(); ++object) {
+        const Actor* actor = asActor(*object);
+        if (!actor || !actor->aliveFlag || actor->clon || actor->type != battle_.plan().watched) continue;
+        if (FigureView* view = viewOf(*actor)) winners.push_back(view);
+    }
+    triumph_ = std::make_unique<Triumph>(mainGroup_, ground_, stageGroup_, winners);
 }
 
 void BattleShow::hideHealth() {

@@ -1,12 +1,11 @@
 #include "battle/view/cutin.h"
 
 #include "engine/clock.h"
+#include "server/master_rows.h"
 #include "shell/images.h"
 #include "ui/label.h"
 
 namespace {
-
-constexpr int firstMonster = 20000;
 
 std::string portraitOf(const Actor& actor) {
     std::string no = std::to_string(actor.sheet.no);

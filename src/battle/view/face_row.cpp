@@ -1,5 +1,7 @@
 #include "battle/view/face_row.h"
 
+#include "battle/stage.h"
+#include "server/possessions.h"
 #include "shell/images.h"
 #include "shell/motions.h"
 #include "ui/hero_thumb.h"
@@ -19,11 +21,6 @@ void setBar(const Ref<Image>& bar, double left, double value, double maximum) {
     bar->x = left + bar->width() * bar->xScale / 2;
 }
 
-std::string faceOf(const Fighter& fighter) {
-    std::string face = std::to_string(fighter.no);
-    return fighter.figure.helmet ? face + "-" + std::to_string(fighter.figure.helmet) : face;
-}
-
 }  // namespace
 
 void FaceRow::build(const std::vector<Actor*>& fighters, OnTap onTap) {
@@ -35,7 +32,9 @@ void FaceRow::build(const std::vector<Actor*>& fighters, OnTap onTap) {
     for (Actor* actor : fighters) {
         Slot slot;
         slot.actor = actor;
-        slot.portrait = makeHeroThum(layer_, x, portraitY, faceOf(actor->sheet), HeroThumbStyle::none());
+        slot.portrait =
+            makeHeroThum(layer_, x, portraitY, faceOf(actor->sheet.no, actor->sheet.figure.helmet),
+                         HeroThumbStyle::none());
         slot.portrait->xScale = slot.portrait->yScale = portraitWidth / slot.portrait->width();
         slot.portrait->alpha = actor->aliveFlag ? 1 : ofFallen;
         slot.portrait->onTouch = [this, onTap, place = slots_.size()](TouchEvent& event) {
@@ -66,7 +65,7 @@ void FaceRow::show() {
     for (const Slot& slot : slots_) {
         double left = slot.portrait->x - slot.health->width() * fullBar / 2;
         setBar(slot.health, left, slot.actor->hp, slot.actor->sheet.maxhp);
-        setBar(slot.gauge, left, slot.actor->energy, 1000);
+        setBar(slot.gauge, left, slot.actor->energy, MAX_ENERGY);
         slot.ready->alpha = slot.isReady && slot.actor->aliveFlag ? 1 : 0;
     }
 }

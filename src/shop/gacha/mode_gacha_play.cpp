@@ -1,5 +1,6 @@
 // mode_gacha_play: the reveal, a small film of what was drawn. The best item comes first, a chest and a card
 // for each, and all of them together at the end. A tap goes on, the skip button goes to the end.
+#include "engine/clock.h"
 #include "engine/random.h"
 #include "server/master_rows.h"
 #include "server/player_story.h"
@@ -71,11 +72,16 @@ private:
     void gachaPlay2();
     void getItemView(bool isQuick);
     void welcome(int no, bool isQuick);
+    void waitForTap();
     void nextViewFunc(bool fromTap);
     void gather(bool fromTap);
     void gachaEnd();
     // Beneath the prizes, which stay in sight.
-    void openInfo(int no) { makeItemInfoWindow(Group::make(gm.front_ui, 0, 120), {.no = no}); }
+    Ref<Group> openInfo(int no) {
+        auto holder = Group::make(gm.front_ui, 0, 120);
+        makeItemInfoWindow(holder, {.no = no});
+        return holder;
+    }
 
     Ref<Group> gachaGroup_;
     Ref<RevealStage> stage_;
@@ -200,15 +206,22 @@ void GachaPlay::getItemView(bool isQuick) {
 // A new item tells about itself; a second one of its kind in the same draw isn't new any more.
 void GachaPlay::welcome(int no, bool isQuick) {
     auto found = std::ranges::find(getItemNew_, no);
-    if (found == getItemNew_.end()) {
-        gachaMode_ = Mode::item;
-        return stage_->addPrompts([this] { return gachaMode_ > Mode::item; });
-    }
+    if (found == getItemNew_.end()) return waitForTap();
     getItemNew_.erase(found);
     stage_->at(isQuick ? 10 : 1000, [this, no] {
-        openInfo(no);
         gachaMode_ = Mode::item;
+        auto window = openInfo(no);
+        onEachFrame(window, [this, window] {
+            if (!window->children().empty()) return;  // closing empties it
+            window->remove();
+            if (alive(stage_)) waitForTap();
+        });
     });
+}
+
+void GachaPlay::waitForTap() {
+    gachaMode_ = Mode::item;
+    stage_->addPrompts([this] { return gachaMode_ > Mode::item; });
 }
 
 void GachaPlay::nextViewFunc(bool fromTap) {
