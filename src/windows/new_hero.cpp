@@ -54,6 +54,7 @@ void Arrival::begin() {
 
     ground_ = Rectangle::make(scene_, -50, -50, screenWidth + 100, screenHeight + 100, {10, 10, 10});
     touchOff(ground_);
+    tweenFrom(setImage(scene_, "image/ui/bg/arrival.png", 160, 240, 0.5), {.time = 600, .alpha = 0});
     portrait_ = setImage(scene_, "image/document/chara_b/" + std::to_string(hero_) + ".png", 160, 240, 0.5);
     portrait_->filter = Filter::brightness(1);
     tweenTo(portrait_,

@@ -139,7 +139,8 @@ void QuestDetail::addHead() {
     placeRight(heart, 298 - cost->shownWidth() - 3);
     addStars();
     addPoints();
-    fitWords(newLabel(page_, quest_["name"].text("クエスト"), 160, style_.simple ? 68 : 78, 17), 190);
+    bool isHigh = style_.simple && !quest_.has("point");  // else the points stand above it
+    fitWords(newLabel(page_, quest_["name"].text("クエスト"), 160, isHigh ? 68 : 78, 17), 190);
 }
 
 void QuestDetail::addStars() {

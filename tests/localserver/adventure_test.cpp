@@ -134,6 +134,8 @@ TEST_F(AdventureTest, WholeCampaignOpensStageByStage) {
         EXPECT_FALSE(act("main_campaign.php", named).has("adv"));
     }
     EXPECT_EQ(player.ask("localdbgetfunc.php", "t@getHeros&mid@MID").size(), 11u);
+    EXPECT_EQ(act("main_campaign.php", "t@map&mid@MID&cno@1")["orePos"].whole(), 100)
+        << "who comes back to a chapter stands at the end of its road";
 }
 
 TEST_F(AdventureTest, GuestsComeAlongUntilTheyJoin) {
