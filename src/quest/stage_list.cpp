@@ -161,9 +161,12 @@ void StageList::addSpeaker(const MapNode& node) {
     after(1040, speaker_, [=, this] {
         repeatMotionB(figure, 1400, {.xScale = 0.305, .yScale = 0.305, .rotation = 1.5});
         speaker_->toFront();
-        double low = 345 + 0.125 * figure->height();  // the face stands beneath the window
+        // The face stands beneath the window, its hair beside the rows' names.
+        constexpr double aside = 18;
+        double low = 352 + 0.125 * figure->height();
         tweenTo(speaker_, {.time = 600,
                            .ease = Ease::inOutCubic,
+                           .x = aside,
                            .y = low,
                            .xScale = 1.5,
                            .yScale = 1.5,

@@ -61,7 +61,7 @@ void SkipResult::open() {
     result_ = Group::make(gameMaster().front_message);
     auto cover = Rectangle::make(result_, 0, 0, screenWidth, screenHeight, {10, 10, 10, 200});
     touchOff(cover);
-    makeGeneralWindow(result_, 160, middleY, {.width = width, .height = height, .fill = {0, 0, 0, 240}});
+    makeGeneralWindow(result_, 160, middleY, {.width = width, .height = height});
     auto masked = Group::make(result_);
     runs_ = Group::make(masked, 160, top);
     scroll_ = ScrollView::set({.group = runs_,
