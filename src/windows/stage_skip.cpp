@@ -19,6 +19,7 @@
 #include "ui/label.h"
 #include "ui/menu.h"
 #include "ui/notice.h"
+#include "ui/tap_mark.h"
 #include "ui/unlock_toast.h"
 #include "ui/window.h"
 #include "windows/level_up.h"
@@ -86,7 +87,7 @@ void SkipResult::open() {
 void SkipResult::showRun() {
     if (run_ == reply_["list"].size()) {
         isClosable_ = true;
-        return;
+        return addTapMark(result_, 160, top + height - 14);
     }
     const Value& run = reply_["list"][run_++];
     double beyond = std::max(0.0, y_ - 140);
