@@ -287,8 +287,9 @@ void BattleShow::onHit(const Hit& hit) {
     if (!view) return;
     if (isDark_) view->showStruck();
     bool isHeavy = hit.critical || hit.kind == "strong";
-    if (isDark_ || isHeavy) {
-        quake_->strike(isDark_ ? 1 : 0.4);
+    bool isSpecial = isInSpecial(hit.by);
+    if (isSpecial || isHeavy) {
+        quake_->strike(isSpecial ? 1 : 0.4);
         showShock(*view);
     }
     view->jolt((isHeavy ? 1.4 : 0.8) * (hit.by.x <= hit.who.x ? 1 : -1));
