@@ -139,7 +139,8 @@ void QuestDetail::addHead() {
     placeRight(heart, 298 - cost->shownWidth() - 3);
     addStars();
     addPoints();
-    fitWords(newLabel(page_, quest_["name"].text("クエスト"), 160, style_.simple ? 68 : 78, 17), 190);
+    bool isHigh = style_.simple && !quest_.has("point");  // else the points stand above it
+    fitWords(newLabel(page_, quest_["name"].text("クエスト"), 160, isHigh ? 68 : 78, 17), 190);
 }
 
 void QuestDetail::addStars() {
@@ -175,6 +176,7 @@ void QuestDetail::addDescription(const Ref<Group>& parent, double x, double y) {
 
 void QuestDetail::addRoom(const Ref<Group>& parent, double x, double y) {
     setImage(parent, "image/ui/quest/roomno_base.png", x, y, 0.5);
+    leftLabel(parent, "パーティNo", x - 94, y, 10, {255, 222, 140});
     auto number = newText(parent, style_.roomNo, x, y, {.size = 14, .color = white});
     Push(number, [room = style_.roomNo](PressEvent&) {
         if (!device().simulator) copyToPasteboard(room);

@@ -77,6 +77,7 @@ TEST_F(AdventureTest, TutorialCanBePlayedToItsEnd) {
     EXPECT_EQ(act("playerdata_proc.php", "t@changeName&mid@MID&name@ヴェル")["afterName"].text(""), "ヴェル");
     EXPECT_EQ(act("tutorial.php", "t@gacha2nd&mid@MID")["get"].size(), 1u);
     EXPECT_EQ(player.status()["story"].whole(), 7777);
+    EXPECT_EQ(act("mission.php", "t@check&mid@MID")["m31"]["now"].whole(), 2) << "these draws count, too";
     EXPECT_EQ(act("home_main.php", "t@makeMenu&mid@MID")["open"]["home"]["flag"].whole(), 1);
 }
 
@@ -121,6 +122,7 @@ TEST_F(AdventureTest, WholeCampaignOpensStageByStage) {
         while (!(shown = act("main_campaign.php", named))["nextPos"].text("").empty()) {
             set("stamina", 100);
             std::string node = shown["nextPos"].text("");
+            EXPECT_EQ(shown["orePos"].text(""), node) << "he goes on to what he has opened";
             Value list = act("main_campaign.php", "t@info&mid@MID&no@" + node)["list"];
             for (const auto& [no, stage] : list.members())
                 if (stage["hint"].whole() == 0 && stage["star"].whole() == 0 && stage["type"].whole() == 0)
@@ -133,6 +135,8 @@ TEST_F(AdventureTest, WholeCampaignOpensStageByStage) {
         EXPECT_FALSE(act("main_campaign.php", named).has("adv"));
     }
     EXPECT_EQ(player.ask("localdbgetfunc.php", "t@getHeros&mid@MID").size(), 11u);
+    EXPECT_EQ(act("main_campaign.php", "t@map&mid@MID&cno@1")["orePos"].whole(), 100)
+        << "who comes back to a chapter stands at the end of its road";
 }
 
 TEST_F(AdventureTest, GuestsComeAlongUntilTheyJoin) {

@@ -103,15 +103,16 @@ void addPiece(const Ref<Group>& place, const Piece& piece, const Value& entry, d
         grow(row, bar, icon, entry["getexp"].num(0) + entry["bexp"].num(0), need, entry["amax"].num(0));
 }
 
-void addGains(const Ref<Group>& place, const Value& entries) {
+// `top`: how far below the face they begin.
+void addGains(const Ref<Group>& place, const Value& entries, double top) {
     if (entries.empty()) {
-        newText(place, "獲得" + getWord("lv"), 0, 34, {.size = 8, .color = white});
-        newText(place, "なし", 0, 45, {.size = 8, .color = white});
+        newText(place, "獲得" + getWord("lv"), 0, top - 2, {.size = 8, .color = white});
+        newText(place, "なし", 0, top + 9, {.size = 8, .color = white});
         return;
     }
     for (const Value& entry : entries.items()) {
         std::string slot = checkEquipTypeName(entry["no"].whole() / 10000, EquipWord::slot);
-        double y = 36;
+        double y = top;
         for (const Piece& piece : pieces) {
             if (slot == piece.slot) addPiece(place, piece, entry, y);
             y += 13;
@@ -158,7 +159,7 @@ void addHero(const Ref<Group>& row, double x, std::size_t number, const Fighter&
     int member = memberOf(hero);
     if (member) addMember(place, number, hero.name);
     if (member && member != game.AID) return;
-    addGains(place, reply["equiplv"][std::to_string(hero.no)]);
+    addGains(place, reply["equiplv"][std::to_string(hero.no)], member ? 43 : 36);  // beneath the name
 }
 
 }  // namespace

@@ -44,8 +44,10 @@ bool hasNoTune(std::string_view sound) {
 
 BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options)
     : battle_(battle), options_(std::move(options)), root_(Group::make(parent)) {
-    ground_ = Group::make(root_);
-    stageGroup_ = Group::make(root_);
+    world_ = Group::make(root_);
+    quake_ = std::make_unique<Quake>(world_);
+    ground_ = Group::make(world_);
+    stageGroup_ = Group::make(world_);
     for (Ref<Group>* layer : {&mainGroup_, &gaugeGroup_, &front_})
         *layer = Group::make(stageGroup_);
     // The buttons lie over the pause menu, since one of them closes it.
@@ -140,7 +142,8 @@ void BattleShow::frame(int steps) {
     showStage(steps);
     flipbooks_.turn(steps);
     numbers_->step(steps);
-    moveCamera(steps);
+    triumph_ ? triumph_->step(steps) : moveCamera(steps);
+    quake_->step(steps);
     if (battle_.mode() == FightMode::nextWave && !night_) fallNight();
     hud_->showTime(battle_.timeLeft());
     if (options_.isHudVisible) faceRow_->show();
@@ -284,8 +287,25 @@ void BattleShow::onHit(const Hit& hit) {
     if (!view) return;
     if (isDark_) view->showStruck();
     bool isHeavy = hit.critical || hit.kind == "strong";
+    bool isSpecial = isInSpecial(hit.by);
+    if (isSpecial || isHeavy) {
+        quake_->strike(isSpecial ? 1 : 0.4);
+        showShock(*view);
+    }
     view->jolt((isHeavy ? 1.4 : 0.8) * (hit.by.x <= hit.who.x ? 1 : -1));
     showElement(hit, *view);
+}
+
+// A ring of light that runs away from the blow.
+void BattleShow::showShock(const FigureView& view) {
+    auto ring = setImage(view.group(), "image/battle/ring.png", 0, -48, 0.25);
+    time_.tr(ring, {.time = 220,
+                    .ease = Ease::outQuad,
+                    .xScale = 0.95,
+                    .yScale = 0.95,
+                    .alpha = 0,
+                    .tag = "effect",
+                    .onEnd = [ring] { ring->remove(); }});
 }
 
 // Magic, and whatever strikes with another attribute than the fighter's own, bursts in that colour.
@@ -480,8 +500,20 @@ void BattleShow::onEnd() {
     constexpr double admired = 2000;
     time_.speed = 1;
     hideHealth();
-    if (battle_.outcome().end == BattleEnd::won)
-        after(admired, mainGroup_, [this] { spoils_->collectAll(); });
+    if (battle_.outcome().end != BattleEnd::won) return;
+    if (options_.isHudVisible) showWinners();
+    after(admired, mainGroup_, [this] { spoils_->collectAll(); });
+}
+
+void BattleShow::showWinners() {
+    std::vector<FigureView*> winners;
+    const auto& stage = battle_.stage();
+    for (auto object = stage.rbegin(); object != stage.rend(); ++object) {
+        const Actor* actor = asActor(*object);
+        if (!actor || !actor->aliveFlag || actor->clon || actor->type != battle_.plan().watched) continue;
+        if (FigureView* view = viewOf(*actor)) winners.push_back(view);
+    }
+    triumph_ = std::make_unique<Triumph>(mainGroup_, ground_, stageGroup_, winners);
 }
 
 void BattleShow::hideHealth() {
