@@ -46,8 +46,9 @@ public:
         }
         for (const Value& stage : content_.page("crusade")["stages"].items()) {
             where_ = "crusade " + stage["name"].text("");
-            for (const char* node : {"place", "den"})
-                picture("map/" + stage[node].text(""));
+            for (const Value& place : stage["places"].items())
+                picture("map/" + place.text(""));
+            picture("map/" + stage["den"].text(""));
             fight(stage["boss"]);
             picture("battle_bg/" + stage["background"].text(""));
             for (const Value& item : stage["items"].items())
