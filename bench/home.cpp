@@ -14,11 +14,11 @@
 
 namespace {
 
-// The most that this process has held so far.
-double memory() {
+// What this process holds, in MB: "VmHWM:" at most so far, "RssAnon:" now and without the code of libraries.
+double memory(std::string_view kind) {
     std::ifstream status("/proc/self/status");
     for (std::string word; status >> word;)
-        if (double kilobytes = 0; word == "VmHWM:" && status >> kilobytes) return kilobytes / 1024;
+        if (double kilobytes = 0; word == kind && status >> kilobytes) return kilobytes / 1024;
     return 0;
 }
 
@@ -91,7 +91,8 @@ void goHome(const std::vector<std::string>& order) {
     double longest = comeHome(engine);
     if (order[3] == "first") return;
     if (order[3] == "ways") return measureWays(engine);
-    print("memory-home", memory(), "MB");
+    print("memory-home", memory("VmHWM:"), "MB");
+    print("memory-home-own", memory("RssAnon:"), "MB");
     print("longest-stop-to-home", longest, "ms");
     printFrames("home-frame", engine);
     print("home-calls", engine.drawCalls(), "calls");
