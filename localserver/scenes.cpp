@@ -13,16 +13,19 @@ namespace {
 
 const std::vector<std::string> faces = {"emi", "wara", "kana", "oko"};
 
-// Heroes are drawn taller than the other people; all stand with their feet behind the message window. Three
-// share the stage by standing farther off and farther apart.
+// Heroes are drawn taller than the other people, the mayor only to her knees; all end behind the message
+// window. Three share the stage by standing farther off and farther apart.
 Value placeOf(const std::string& who, const std::string& side, bool areThree) {
     bool isHero = std::isdigit(static_cast<unsigned char>(who[0]));
     bool looksLeft = who == "quenla";
     double aside = areThree ? 104 : 83;
     double x = side == "left" ? 161 - aside : side == "right" ? 161 + aside : 160;
-    double scale = isHero ? 0.42 : 0.5, middle = who == "pellyn" ? 305 : isHero ? 240 : 265;
+    double scale = isHero ? 0.42 : 0.5, middle = who == "pellyn"    ? 305
+                                                 : who == "hoverna" ? 284
+                                                 : isHero           ? 240
+                                                                    : 265;
     if (areThree) {
-        double halfHeight = isHero ? 400 : who == "pellyn" ? 200 : 300, nearScale = scale;
+        double halfHeight = isHero ? 400 : who == "pellyn" || who == "hoverna" ? 200 : 300, nearScale = scale;
         scale *= 0.77;
         middle += halfHeight * (nearScale - scale);
     }

@@ -60,7 +60,7 @@ Value town(Call& call) {
         int needed = place["level"].whole();
         open.set(place["name"].text(""),
                  Value::object({{"flag", level >= needed ? 1 : 0},
-                                {"messe", level >= needed ? "" : "Lv" + std::to_string(needed) + "で開放"}}));
+                                {"messe", level >= needed ? "" : "パーティLv" + std::to_string(needed) + "で開放"}}));
     }
     open.set("rareShop",
              Value::object({{"flag", isMerchantHere(call) ? 1 : 0}, {"messe", "旅商人は留守のようです"}}));

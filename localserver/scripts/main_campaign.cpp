@@ -125,11 +125,15 @@ Value map(Call& call) {
     int last = lastChapter(content, call.player), no = chapterAsked(call, last);
     const Value& chapter = content.table("chapters")[no];
     Value nodes = Value::list();
-    int first = 0, standing = call.player.notes["node"].whole();
+    // In a chapter that he comes back to, the player stands as far as its main road has led him.
+    int furthest = 0, standing = call.player.notes["node"].whole();
     for (const Value& node : content.table("nodes").rows) {
         if (node["chapter"].whole() != no) continue;
-        if (!first) first = node["no"].whole();
-        nodes.push(describeNode(call, node));
+        Value place = describeNode(call, node);
+        bool isOnRoad =
+            place["open"].whole() && !place["hard"].whole() && place["type"].whole() != singleStage;
+        if (!furthest || isOnRoad) furthest = node["no"].whole();
+        nodes.push(place);
     }
     bool isHere = content.table("nodes")[standing]["chapter"].whole() == no;
     Value screens = screensOf(chapter);
@@ -138,7 +142,7 @@ Value map(Call& call) {
         ok({{"chap", Value::object({{"no", no}, {"name", chapter["name"]}, {"img", screens.dump()}})},
             {"screen", screens.size()},
             {"map", nodes},
-            {"orePos", isHere ? standing : first},
+            {"orePos", isHere ? standing : furthest},
             {"newChapNo", last},
             {"nextPos", next ? std::to_string(next) : ""},
             {"hard1st", isHardNews(call, no) ? 1 : 0}});

@@ -1,4 +1,5 @@
 #include "localserver/gachas.h"
+#include "localserver/missions.h"
 #include "localserver/scripts.h"
 
 namespace localserver {
@@ -52,6 +53,7 @@ Value drawFirst(Call& call) {
     if (call.player.hasFlag("gacha1st")) return refuse("error");
     call.player.setFlag("gacha1st");
     call.player.reachStory(storyWeapon);
+    countDeed(call, "gacha");
     Value reply = handOut(call, {firstDraw});
     Value equip = reply["equips"][0]["equip"];
     const Value& needed = materialsFor(call.world.content, equip);
@@ -65,6 +67,7 @@ Value drawSecond(Call& call) {
     if (call.player.hasFlag("gacha2nd")) return refuse("error");
     call.player.setFlag("gacha2nd");
     call.player.reachStory(storyLastDraw);
+    countDeed(call, "gacha");
     return handOut(call, {secondDraw});
 }
 

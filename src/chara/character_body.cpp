@@ -169,7 +169,7 @@ void CharacterBody::Parts::play(const MotionPoses& poses, int next) {
         if (next < track.from || standsAlready) continue;
         if (Part* part = find(track.part)) part->set(track.joint, poses.value(track, next));
     }
-    if (poses.changesPictures) reachKeys(poses, next);
+    if (poses.doesMoreThanPose) reachKeys(poses, next);
     frame = next;
 }
 

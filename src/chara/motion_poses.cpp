@@ -138,8 +138,8 @@ std::shared_ptr<const MotionPoses> readPoses(const Value& keyframes) {
     for (const Value* record : records) {
         keys.push_back(readKey(*record, parts));
         poses->keys.push_back(readPictures(*record));
-        poses->changesPictures |= !poses->keys.back().switches.empty();
-        poses->hasEffects |= !poses->keys.back().effects.empty();
+        const MotionPoses::Key& key = poses->keys.back();
+        poses->doesMoreThanPose |= !key.switches.empty() || !key.effects.empty();
     }
     auto frames = everyFrame(keys, parts.size());
     for (std::size_t place = 0; place < parts.size(); place++) {

@@ -56,9 +56,8 @@ struct MotionPoses {
     std::vector<float> values;
     // The first key's parts as they are written: there the blend leads.
     std::vector<std::pair<int, Joints>> opening;
-    std::vector<Key> keys;  // all of them
-    bool changesPictures = false;
-    bool hasEffects = false;
+    std::vector<Key> keys;          // all of them
+    bool doesMoreThanPose = false;  // some key does
 };
 
 // The member of a display object that a joint moves.

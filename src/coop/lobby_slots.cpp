@@ -18,15 +18,6 @@ void addShade(const Ref<Group>& words, double x, double y, double height) {
     Rectangle::make(words, x - 26, y - height / 2, 52, height, {62, 33, 18, 190}, 4);
 }
 
-// Long names get smaller letters before they are squeezed.
-void addName(const Ref<Group>& words, double x, const std::string& name) {
-    constexpr double most = 50;
-    addShade(words, x, nameY, 13);
-    auto text = newText(words, name, x, nameY, {.size = 10, .color = white});
-    text->yScale = std::clamp(1.15 * most / text->width(), 0.75, 1.0);
-    fitWidth(text, most);
-}
-
 void addWaiting(const Ref<Group>& frames, double x, const LobbySlot& slot) {
     const char* picture = slot.isNeeded ? "frameinfo1" : "frameinfo2";
     setImage(frames, "image/ui/setparty/" + std::string(picture) + ".png", x, PartyPlace::middleY, 0.5)
@@ -46,7 +37,8 @@ void addMember(const Ref<Group>& figures, const Ref<Group>& words, double x, con
                             {.size = 12, .outline = setting().fontColor});
         repeatMotionB(text, 800, {.alpha = 0.2});
     }
-    addName(words, x, slot.name);
+    addShade(words, x, nameY, 13);
+    fitWords(newText(words, slot.name, x, nameY, {.size = 10, .color = white}), 50);
     if (slot.isHost) setImage(words, "image/ui/setparty/string/host.png", x, leaderY, 0.5);
     if (slot.button != LobbySlot::Button::none) return;
     setImage(words, "image/ui/setparty/plate1.png", x, PartyPlace::buttonY, 0.5);

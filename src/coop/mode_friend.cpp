@@ -75,6 +75,7 @@ void Friends::open(const Value&) {
     bgGroup->children().front()->fill = {150, 150, 150};
     page_ = Group::make(listGroup);
     field_ = nullptr;
+    setImage(listGroup, "image/ui/title/band.png", middle, 54, 0.5);
     addTabs();
     setTitle(listGroup, "friend");
     setBackButton(listGroup, [this](PressEvent&) { gm.setView("mode_kingdom"); });
@@ -163,7 +164,7 @@ void Friends::showSearch() {
 
 void Friends::addOwnId(double y) {
     auto plate = setImage(page_, "image/ui/friend/myid.png", middle, y, 0.5);
-    plate->fill = {120, 78, 46};
+    plate->fill = {150, 124, 112};
     fitWidth(newLabel(page_, "あなたのID:" + std::to_string(game.AID), middle, y, 18), 185);
     Push(plate, [](PressEvent&) {
         copyToPasteboard(std::to_string(game.AID));

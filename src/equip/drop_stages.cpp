@@ -23,7 +23,7 @@ Ref<Image> addPlaceRow(const Ref<Group>& row, const std::string& words, double w
     auto body = Group::make(row);
     auto plate = setImage(body, "image/ui/equip/mix/base_quest.png");
     scaleToWidth(plate, width);
-    fitWidth(newText(body, words, 0, 0, {.size = 10, .color = tone::ink}), width - 20);
+    fitWords(newText(body, words, 0, 0, {.size = 10, .color = tone::ink}), width - 20);
     Push(body, [onTap = std::move(onTap)](PressEvent&) { onTap(); });
     return plate;
 }

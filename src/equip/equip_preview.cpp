@@ -96,7 +96,7 @@ void addWearer(const Ref<Group>& page, int hero) {
     newText(page, "E", x - 14, 136,
             {.size = 14, .color = Color{150, 235, 90}, .outline = Outline::Kind::dark});
     Rectangle::make(page, x - 22, nameY - 6, 44, 12, markGround, 4);
-    fitWidth(newText(page, getHEROMASTER(hero)["name"].text(""), x, nameY, {.size = 9, .color = white}), 40);
+    fitWords(newText(page, getHEROMASTER(hero)["name"].text(""), x, nameY, {.size = 9, .color = white}), 40);
 }
 
 }  // namespace

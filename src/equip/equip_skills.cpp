@@ -102,13 +102,13 @@ void EquipSkills::addSkill(const Ref<Group>& body, int skill, const Value& level
     Push(picture, [=, this](PressEvent&) { explain(hint_, skill, level); });
     newText(column, level > 0 ? "Lv " + std::to_string(level) : "未習得", 0, -17,
             {.size = 13, .color = white});
-    fitWidth(newText(column, master_[field(skill, "name")].text(""), 0, -2, {.size = 13, .color = white}),
+    fitWords(newText(column, master_[field(skill, "name")].text(""), 0, -2, {.size = 13, .color = white}),
              80);
     if (levels.has(field(skill, "_Maxlv"))) {
         int most = levels[field(skill, "_Maxlv")].whole();
         std::string range = most > 0 ? "(最大 Lv" + std::to_string(most) + ")"
                                      : "Lv" + levels[field(skill, "_Startlv")].text("") + "で習得可能";
-        fitWidth(newText(column, range, 0, 13, {.size = 11, .color = Color{200, 190, 220}}), 86);
+        fitWords(newText(column, range, 0, 13, {.size = 11, .color = Color{200, 190, 220}}), 86);
     }
     if (level >= 0 && level < levels[field(skill, "_Maxlv")].whole()) addStep(column, skill, levels);
 }

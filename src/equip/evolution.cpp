@@ -103,7 +103,7 @@ void Evolution::addMaterial(const Ref<Group>& body, const Value& material) {
     newText(body, "必要素材", x, -33, {.size = 10, .color = white});
     auto thumb = makeItemThum(body, x, 0, needs_.material);
     thumb->fit(45);
-    fitWidth(newText(body, material["name"].text(""), x, 31, {.size = 10, .color = white}), 100);
+    fitWords(newText(body, material["name"].text(""), x, 31, {.size = 10, .color = white}), 100);
     newText(body, "所持数:" + std::to_string(needs_.owned), x, 44, {.size = 10, .color = tone::power});
     auto button =
         canMix()

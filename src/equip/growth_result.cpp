@@ -35,7 +35,7 @@ void addLine(const Ref<Group>& popup, const Line& line, double y, std::size_t in
     bool hasGrown = line.after > line.before;
     Color tint = hasGrown ? white : unchanged;
     if (hasGrown) Rectangle::make(row, -122, -lineHeight / 2, 244, lineHeight, tone::sunk, 2);
-    fitWidth(newText(row, line.name, 0, 0, {.size = 11, .color = tint}), 80);
+    fitWords(newText(row, line.name, 0, 0, {.size = 11, .color = tint}), 80);
     rightText(row, numberText(line.before), -58, 0, 12, tint);
     rightText(row, numberText(line.after), 72, 0, 12, hasGrown ? grown : tint);
     if (hasGrown) leftText(row, gainText(line.after - line.before), 76, 0, 10, grown);

@@ -36,7 +36,7 @@ void addSide(const Ref<Group>& popup, int no, const std::string& caption, const 
     auto thumb = makeItemThum(popup, x, -70, no);
     thumb->fit(47);
     newText(popup, caption, x, -112, {.size = 12, .color = white, .outline = Outline::Kind::dark});
-    fitWidth(newText(popup, amount, x, -32, {.size = 11, .color = white}), 112);
+    fitWords(newText(popup, amount, x, -32, {.size = 11, .color = white}), 112);
     newText(popup, "所持数：" + std::to_string(owned), x, -18, {.size = 10, .color = tone::power});
 }
 
@@ -95,7 +95,7 @@ void show(const Mix& mix) {
         scaleToWidth(setImage(popup, "image/ui/line/line.png", 0, y), 250);
     addRow(popup, getWord("evo") + "必要", mix.madeName, mix.needed, 14, white);
     addRow(popup, "不足", mix.madeName, mix.missing, 35, {255, 90, 90});
-    fitWidth(newText(popup, "不足分の " + mix.madeName + " を " + mix.lowerName + " から合成", 0, 68,
+    fitWords(newText(popup, "不足分の " + mix.madeName + " を " + mix.lowerName + " から合成", 0, 68,
                      {.size = 13, .color = white}),
              0.9 * popup->getWidth());
     auto button = makeGeneralButton(popup, "image/ui/button/button_y.png", 0, 108, "合成する", {.size = 14});

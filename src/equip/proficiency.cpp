@@ -105,7 +105,7 @@ void Proficiency::addHammer(const Ref<Group>& cell, std::size_t index) {
     hammer.thumb = makeItemThum(cell, 0, -21, hammer.item.no);
     hammer.thumb->xScale = hammer.thumb->yScale = 40 / hammer.thumb->getWidth();
     Push(hammer.thumb, [this, index](PressEvent&) { use(index, 1); });
-    fitWidth(newText(cell, hammer.item.master["name"].text(""), 0, 6, {.size = 8, .color = white}), 70);
+    fitWords(newText(cell, hammer.item.master["name"].text(""), 0, 6, {.size = 8, .color = white}), 70);
     leftText(cell, "所持数:", -27, 16, 8, {200, 190, 220});
     leftText(cell, std::to_string(hammer.item.qty), 2, 16, 9, white, 25);
     leftText(cell, "使用数:", -27, 26, 8, {200, 190, 220});

@@ -206,7 +206,7 @@ void SlotSetting::showLooked(std::size_t panel, const Value& item) {
     looked->clear();
     auto thumb = makeItemThum(looked, -118, -52, item["no"]);
     thumb->fit(48);
-    fitWidth(newText(looked, item["name"].text(""), -118, -12,
+    fitWords(newText(looked, item["name"].text(""), -118, -12,
                      {.size = 9, .color = tone::power, .outline = Outline::Kind::dark}),
              60);
     Push(thumb, [this, panel](PressEvent&) { pressLooked(panel); });

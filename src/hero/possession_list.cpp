@@ -106,7 +106,7 @@ void PossessionList::addCount() {
                         {.size = 9.5,
                          .color = isFull ? Color{255, 40, 40} : white,
                          .outline = isFull ? Outline::Kind::white : Outline::Kind::dark});
-    fitWidth(text, 64);
+    fitWords(text, 64);
     placeRight(text, screenWidth - 4);
     if (!hasLimit) return;
     auto plus = setImage(page_, "image/ui/equip/tab/plus.png", 243, tabRow, 0.45);

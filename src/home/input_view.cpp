@@ -91,9 +91,9 @@ void confirm(MainScreen& screen, InputMode mode) {
               });
 }
 
-// Covers the page between header and footer.
+// Covers the page between header and footer, up to the edge of the footer's wood.
 void addShade() {
-    double top = setting().HEADER_HEIGHT, height = screenHeight - top - setting().FOOTER_HEIGHT;
+    double top = setting().HEADER_HEIGHT, height = screenHeight - top - setting().FOOTER_HEIGHT + 12;
     auto shade = Rectangle::make(window, 0, top, screenWidth, height, {0, 0, 0, 200});
     touchOff(shade);
     shade->onTap = [](TouchEvent&) {

@@ -100,7 +100,7 @@ void MissionWindow::askWhetherAnyWaits(std::function<void(bool waits)> onAnswer,
 void MissionWindow::show(const Value& reply) {
     del(window_);
     window_ = Group::make(home_.windows());
-    addVeil(window_);
+    addPageGround(window_);
     setImage(window_, "image/ui/title/band.png", 160, 54, 0.5);
     setImage(window_, "image/ui/crusade/drop_detail.png", 160, 82, 0.5);
     newLabel(window_, tabs[tab_].heading, 160, 82, 18);

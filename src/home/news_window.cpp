@@ -8,6 +8,7 @@
 #include "shell/images.h"
 #include "shell/now_loading.h"
 #include "shell/services.h"
+#include "shell/setting.h"
 #include "shell/shields.h"
 #include "ui/general_button.h"
 #include "ui/notice.h"
@@ -73,9 +74,9 @@ void addBanner(const Ref<Group>& banner, const News& news, bool isNew) {
         newText(banner, news.time, 0, -bannerHeight / 2 + 10.5, {.size = 11, .color = Color{132, 101, 62}});
     placeRight(time, bannerWidth / 2 - 12);
     if (!isNew) return;
-    auto mark = newText(banner, "New", 0, -bannerHeight / 2 - 2,
-                        {.size = 11, .color = Color{255, 255, 0}, .outline = Outline::Kind::dark});
-    placeLeft(mark, -bannerWidth / 2);
+    auto mark = newText(banner, "New", 0, -bannerHeight / 2 - 3,
+                        {.size = 11, .color = Color{255, 255, 0}, .outline = setting().fontColor});
+    placeLeft(mark, -bannerWidth / 2 - 2);
 }
 
 bool lacksOneOf(const Value& files) {

@@ -34,7 +34,7 @@ namespace {
 Ref<Text> addLine(const Ref<Group>& plate, const std::string& words, double left, double y, double size) {
     constexpr double most = 190;  // up to the menu's cross
     auto text = newText(plate, words, 0, y, {.size = size, .color = white});
-    fitWidth(text, most);
+    fitWords(text, most);
     placeLeft(text, left);
     return text;
 }
@@ -164,7 +164,7 @@ std::vector<Entry> entriesOf(MainScreen& home, const Ref<Group>& status) {
 void addEntry(const Ref<Group>& row, const Entry& entry) {
     auto base = setImage(row, "image/ui/menu/base_list.png", 0, 0, 0.5);
     auto title = newText(row, entry.title, 0, 0, {.size = 14});
-    fitWidth(title, base->shownWidth() - 20);
+    fitWords(title, base->shownWidth() - 20);
     placeLeft(title, -base->shownWidth() / 2 + 10);
     Push(row, [action = entry.action](PressEvent&) { action(); });
 }
@@ -183,7 +183,7 @@ void makeSettingWindow(MainScreen& home) {
     double top = setting().HEADER_HEIGHT, listTop = top + statusHeight + 4;
     double bottom = screenHeight - setting().FOOTER_HEIGHT - 40;  // above the back button
     auto menu = Group::make(home.windows());
-    addVeil(menu, 180);
+    addPageGround(menu);
     auto status = Group::make(menu, middle, top + statusHeight / 2 + 1);
     addStatus(status);
     auto list =

@@ -54,7 +54,7 @@ void PresentBox::reload(Mode mode) {
 void PresentBox::show(const Value& reply) {
     del(box_);
     box_ = Group::make(home_.windows());
-    addVeil(box_);
+    addPageGround(box_);
     setImage(box_, "image/ui/title/band.png", 160, 54, 0.5);
     setImage(box_, "image/ui/crusade/drop_detail.png", 160, 82, 0.5);
     newLabel(box_, mode_ == Mode::history ? "プレゼント受け取り履歴" : "プレゼント", 160, 82, 18);

@@ -36,7 +36,7 @@ bool Festival::addBanner(const Ref<Group>& page) const {
 }
 
 void Festival::addLimit(const Ref<Group>& page) const {
-    if (!limit.empty()) fitWidth(newLabel(page, limit, screenWidth / 2, 77, 10), screenWidth - 15);
+    if (!limit.empty()) fitWords(newLabel(page, limit, screenWidth / 2, 77, 10), screenWidth - 15);
 }
 
 void Festival::addDetails(const Ref<Group>& page, std::function<void()> openShop) const {
@@ -46,7 +46,7 @@ void Festival::addDetails(const Ref<Group>& page, std::function<void()> openShop
         icon->visible = !nonImg(icon);
         scaleToWidth(icon, 22);
         auto owned = newLabel(page, points->name + " " + numberText(points->owned) + "P", 0, y, 12);
-        fitWidth(owned, 130);
+        fitWords(owned, 130);
         placeLeft(owned, 34);
         auto shop = makeGeneralButton(page, "image/ui/button/button_b.png", 205, y, "商店へ");
         Push(shop, [openShop = std::move(openShop)](PressEvent&) { openShop(); });
@@ -91,7 +91,7 @@ void addFestivalCountdown(const Ref<Group>& page, double seconds) {
     auto left = std::make_shared<double>(seconds);
     auto write = [=] {
         text->setText(*left < 0 ? "終了しました" : "終了まで " + makeCountDown(*left));
-        fitWidth(text, 94);
+        fitWords(text, 94);
     };
     write();
     every(1000, box, [=] {

@@ -156,7 +156,7 @@ void CampaignMap::addTitle() {
     title_->clear();
     std::string words = chapterName_;
     if (map_->screens() > 1) words += "-" + std::to_string(screenNo_);
-    fitWidth(newLabel(title_, words, 198, 400, 14), 110);
+    fitWords(newLabel(title_, words, 198, 400, 14), 110);
 }
 
 void CampaignMap::addArrows() {

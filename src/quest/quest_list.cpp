@@ -77,11 +77,11 @@ void QuestRow::addContent(const Ref<Group>& group) const {
     std::string info = row_["info"].text("");
     auto name = newText(group, row_["name"].text("クエスト名"), 0, info.empty() ? 0 : -7,
                         {.size = 15, .color = tone::ink});
-    fitWidth(name, 150);
+    fitWords(name, 150);
     placeLeft(name, left);
     if (info.empty()) return;
     auto words = newText(group, info, 0, 12, {.size = 10, .color = Color{90, 60, 40}});
-    fitWidth(words, std::min(150.0, width / 2 - 52 - left));  // beside the badge
+    fitWords(words, std::min(150.0, width / 2 - 52 - left));  // beside the badge
     placeLeft(words, left);
 }
 
@@ -133,7 +133,7 @@ void QuestRow::showState() {
     auto frame = makeInfoWaku(state_, 30, top, 110, style);
     time_ = newText(frame, words, 0, 0, {.size = 9, .color = white});
     if (isTimed) tick();
-    fitWidth(time_, 104);
+    fitWords(time_, 104);
 }
 
 void QuestRow::tick() {

@@ -97,7 +97,7 @@ void StageList::addRow(const Ref<Group>& row, const StageRow& stage, std::size_t
     double left = -rowWidth / 2 + 12;
     bool hasStars = stage.kind != StageRow::Kind::sub;
     auto name = newText(row, stage.name, 0, hasStars ? -9 : 0, {.size = 14, .color = tone::ink});
-    fitWidth(name, 170);
+    fitWords(name, 170);
     placeLeft(name, left);
     for (int i = 1; hasStars && i <= 3; i++) {
         auto star = setImage(row, "image/ui/result/star.png", left - 4 + 17 * i, 11, 0.2);
@@ -159,9 +159,12 @@ void StageList::addSpeaker(const MapNode& node) {
     after(1040, speaker_, [=, this] {
         repeatMotionB(figure, 1400, {.xScale = 0.305, .yScale = 0.305, .rotation = 1.5});
         speaker_->toFront();
-        double low = 345 + 0.125 * figure->height();  // the face stands beneath the window
+        // The face stands beneath the window, its hair beside the rows' names.
+        constexpr double aside = 18;
+        double low = 352 + 0.125 * figure->height();
         tweenTo(speaker_, {.time = 600,
                            .ease = Ease::inOutCubic,
+                           .x = aside,
                            .y = low,
                            .xScale = 1.5,
                            .yScale = 1.5,
@@ -173,7 +176,7 @@ void StageList::sayTip(const std::string& words) {
     tip_ = Group::make(layer_, 198, 396);
     auto plate = setImage(tip_, "image/ui/map/tips2.png", 0, 0, 0.5);
     auto text = newText(tip_, words, 0, 0, {.size = 11, .outline = Outline::Kind::dark, .width = 200});
-    fitWidth(text, plate->shownWidth() - 30);
+    fitWords(text, plate->shownWidth() - 30);
     fitHeight(text, plate->shownHeight() - 12);
     placeLeft(text, 21 - plate->shownWidth() / 2);
     tweenFrom(tip_, {.time = 250, .alpha = 0});

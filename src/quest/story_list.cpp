@@ -42,13 +42,12 @@ void addRow(const Ref<Group>& row, const ToldStory& story) {
     Stage stage = loadCampaingMaster(story.stage);
     auto bar = setImage(row, "image/ui/quest/base_list.png");
     scaleToWidth(bar, rowWidth);
-    bar->fill = {150, 190, 255};
     double left = -rowWidth / 2 + 12;
     auto name = newText(row, stage.name, 0, -9, {.size = 14, .color = tone::ink});
-    fitWidth(name, 180);
+    fitWords(name, 180);
     placeLeft(name, left);
     setImage(row, "image/ui/result/star.png", left + 7, 11, 0.2);
-    leftLabel(row, wordFor(story.timing), left + 18, 11, 11);
+    placeLeft(newText(row, wordFor(story.timing), 0, 11, {.size = 11, .color = tone::ink}), left + 18);
     addKindTag(row,
                stage.type == Stage::Kind::hard  ? StageRow::Kind::hard
                : stage.type == Stage::Kind::sub ? StageRow::Kind::sub

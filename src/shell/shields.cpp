@@ -13,6 +13,11 @@ Ref<Rectangle> addVeil(const Ref<Group>& layer, double darkness) {
     return veil;
 }
 
+void addPageGround(const Ref<Group>& layer) {
+    addVeil(layer);
+    addVeil(layer)->fill = {52, 24, 10, 130};  // warm, as wood in the dark
+}
+
 Ref<Rectangle> addShield(const Ref<Group>& layer) { return addVeil(layer, 1); }
 
 void frontRect(std::function<void()> onTap) {

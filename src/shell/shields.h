@@ -9,7 +9,10 @@
 void touchOff(const Ref<DisplayObject>& object);
 // Darkens the screen, and a little beyond it, and takes all touches. `darkness`: up to 255.
 Ref<Rectangle> addVeil(const Ref<Group>& layer, double darkness = 180);
-// The same, and nobody sees it.
+// For windows that take the whole page: what lies beneath is hardly seen, so that lists and words stand
+// clear.
+void addPageGround(const Ref<Group>& layer);
+// The veil, and nobody sees it.
 Ref<Rectangle> addShield(const Ref<Group>& layer);
 // Takes all touches until the first tap, which removes it and then calls `onTap`.
 void frontRect(std::function<void()> onTap = {});

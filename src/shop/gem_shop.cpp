@@ -44,7 +44,7 @@ void tell(const std::string& words, std::function<void()> onRead) {
 Ref<Text> addLeft(const Ref<Group>& row, const std::string& words, double left, double y, double most,
                   TextStyle style) {
     auto text = newText(row, words, 0, y, std::move(style));
-    fitWidth(text, most);
+    fitWords(text, most);
     placeLeft(text, left);
     return text;
 }

@@ -15,10 +15,10 @@ constexpr Color orange = {255, 170, 50};
 
 void addLine(const Ref<Group>& layer, const std::string& label, const std::string& value, double y) {
     auto left = newText(layer, label, 0, y, {.size = 13, .color = white});
-    fitWidth(left, 105);
+    fitWords(left, 105);
     placeLeft(left, middle - width / 2 + inset);
     auto right = newText(layer, value, 0, y, {.size = 13, .color = white});
-    fitWidth(right, 120);
+    fitWords(right, 120);
     placeRight(right, middle + width / 2 - inset);
 }
 

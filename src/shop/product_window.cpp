@@ -44,7 +44,7 @@ void openProductWindow(const Ref<Group>& holder, const ShopPage& shop, const Pro
     auto plate = setImage(popup, "image/ui/general/brown_230x50.png", 28, -108);
     plate->setWidth(134);
     plate->setHeight(27);
-    fitWidth(newText(popup, product.name(), 28, -108, {.size = 13, .color = white}), 122);
+    fitWords(newText(popup, product.name(), 28, -108, {.size = 13, .color = white}), 122);
     newText(popup, getTextData(150011) + "  " + number_format(ownedCount(product.no)), 28, -82,
             {.size = 12, .color = white});
     addDescription(popup, product.master);

@@ -66,7 +66,7 @@ void addPrice(const Ref<Group>& parent, const std::string& icon, const std::stri
     auto coin = setImage(parent, icon, 0, y);
     scaleToWidth(coin, iconHeight * coin->width() / coin->height());
     auto text = newLabel(parent, amount, 0, y, size);
-    fitWidth(text, most - iconHeight - 2);
+    fitWords(text, most - iconHeight - 2);
     double whole = coin->shownWidth() + 2 + text->shownWidth();
     placeLeft(coin, x - whole / 2);
     placeRight(text, x + whole / 2);
@@ -84,7 +84,7 @@ void addShelf(const Ref<Group>& page, const ShopPage& shop, bool slidesIn,
         if (product.isRefresh) markRefresh(cell, plate, shop.time_txt);
         addPicture(cell, product);
         auto name = newText(cell, product.name(), 0, -35, {.size = 13, .color = setting().fontColor});
-        fitWidth(name, 108);
+        fitWords(name, 108);
         addPrice(cell, shop.icon(product.price.currency), number_format(product.price.amount), tagX, 5, 17,
                  12, 47);
         if (!product.isOnSale) {

@@ -57,7 +57,7 @@ void addCell(const Ref<Group>& list, const Sold& sold, double x, double y) {
     auto cell = Group::make(list, x, y);
     cell->xScale = cell->yScale = cellScale;
     makeItemThum(cell, 0, -12, sold.no, {.qty = sold.qty});
-    fitWidth(newText(cell, sold.master["name"].text(""), 0, 21, {.size = 12, .color = white}), 70);
+    fitWords(newText(cell, sold.master["name"].text(""), 0, 21, {.size = 12, .color = white}), 70);
     addPrice(cell, goldIcon, number_format(sold.amount()), 0, 35, 13, 11, 70);
 }
 

@@ -1,5 +1,6 @@
 // mode_title_message: a word to young players and about the data on this device.
 #include "shell/setting.h"
+#include "shell/images.h"
 #include "start/passing_view.h"
 #include "text/rvt_text_data.h"
 #include "ui/label.h"
@@ -21,6 +22,7 @@ public:
 
 private:
     void build() override {
+        setImage(gameGroup, "image/ui/bg/notice.png", 160, 240, 0.5);
         std::vector<int> texts = lines();
         double y = 240 - double(texts.size()) * lineHeight / 2;
         for (int text : texts) {

@@ -35,7 +35,7 @@ public:
         popupGroup_ = Group::make(gameGroup);
         gm.nowLoading->playFunc();
         serverLoadFunc();
-        setImage(bgGroup, "image/ui/bg/chara.png", 160, 240, 0.5)->filter = Filter::brightness(0.1);
+        setImage(bgGroup, "image/ui/bg/gathering.png", 160, 240, 0.5)->filter = Filter::brightness(0.1);
     }
     void final() override { del(gameGroup); }
 

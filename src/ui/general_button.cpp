@@ -7,13 +7,6 @@ namespace {
 
 constexpr Color greyed = {232, 230, 236};
 
-// A long label is written smaller before it is squeezed.
-void fitLabel(const Ref<Text>& text, double room) {
-    double wanted = text->fontSize(), least = 0.75 * wanted;
-    if (text->width() > room) text->setSize(std::max(least, wanted * room / text->width()));
-    fitWidth(text, room);
-}
-
 Color outlineOf(const std::string& kind) {
     if (kind == "blue") return {15, 15, 50};
     if (kind == "brown") return {50, 20, 0};
@@ -32,7 +25,7 @@ Ref<GeneralButton> makeGeneralButton(const Ref<Group>& parent, const std::string
     button->img->yScale = style.scaleY;
     button->text = newText(button, label, 0, 0,
                            {.size = style.size, .color = style.color, .outline = setting().fontColor});
-    fitLabel(button->text, button->room());
+    fitWords(button->text, button->room());
     parent->insert(button);
     return button;
 }

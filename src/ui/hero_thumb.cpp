@@ -31,7 +31,7 @@ void addLevel(const Ref<Group>& thumb, int level) {
 
 void addCaption(const Ref<Group>& thumb, const std::string& name, double bottom) {
     auto caption = newText(thumb, name, 0, bottom + 4, {.size = 10, .outline = Outline::Kind::dark});
-    fitWidth(caption, faceSize);
+    fitWords(caption, faceSize);
 }
 
 }  // namespace

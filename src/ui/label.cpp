@@ -67,6 +67,13 @@ void fitHeight(const Ref<Text>& text, double most) {
     text->yScale = std::min(text->yScale, 1.0);
 }
 
+void fitWords(const Ref<Text>& text, double most) {
+    if (!alive(text)) return;
+    double wanted = text->fontSize(), least = 0.75 * wanted;
+    if (text->width() > most) text->setSize(std::max(least, wanted * most / text->width()));
+    fitWidth(text, most);
+}
+
 void fitWidthLen(const Ref<Text>& text, int mostBytes) {
     double length = double(text->text().size());
     if (mostBytes < length) text->xScale = mostBytes / length;

@@ -5,6 +5,7 @@
 #include "shell/motions.h"
 #include "ui/push.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -32,6 +33,7 @@ void PictureStrip::dropAll() {
 
 void PictureStrip::add(const Ref<Image>& picture) {
     window_->insert(picture);
+    width_ = std::max(width_, picture->shownWidth());  // none peeps in beside another
     picture->x = double(count()) * width_;
     pictures_.push_back(picture);
 }

@@ -21,7 +21,7 @@ Ref<Image> leftmost(const Ref<Group>& parent, const std::string& file) {
 Ref<DisplayObject> plateWith(const Ref<Group>& parent, const std::string& word, const std::string& style) {
     auto title = Group::make(parent);
     auto plate = leftmost(title, "image/ui/title/origin" + (style.empty() ? "" : "_" + style) + ".png");
-    fitWidth(newLabel(title, word, plate->x - 5, titleY, 14), plate->shownWidth() - 20);
+    fitWords(newLabel(title, word, plate->x - 5, titleY, 14), plate->shownWidth() - 20);
     return title;
 }
 
@@ -46,7 +46,7 @@ Ref<WindowTitle> setWindowTitle(const Ref<Group>& parent, const std::string& tex
     std::string file = "image/ui/title/window_title" + (style.empty() ? "" : "_" + style) + ".png";
     title->img = setImage(title, file, 0, 0, 0.5);
     title->text = newLabel(title, text, 0, 0, 16.5);
-    fitWidth(title->text, title->img->shownWidth() - 40);
+    fitWords(title->text, title->img->shownWidth() - 40);
     parent->insert(title);
     return title;
 }

@@ -18,7 +18,7 @@ void setRight(const Ref<Text>& text, const std::string& words) {
 }  // namespace
 
 DownloadPage::DownloadPage(const Ref<Group>& layer, bool showSlides) {
-    setImage(layer, "image/ui/bg/chara.png", 160, 240, 0.5)->filter = Filter::sepia(1);
+    setImage(layer, "image/ui/bg/gathering.png", 160, 240, 0.5)->filter = Filter::sepia(1);
     auto slides = std::make_shared<SlideShow>(Group::make(layer));
     auto catcher = addShield(layer);
     catcher->onTouch = [slides](TouchEvent& event) {

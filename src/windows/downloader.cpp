@@ -162,7 +162,7 @@ void Downloading::askBeforeMusic() {
 }
 
 void Downloading::askForWifi() {
-    auto background = setImage(layer(), "image/ui/bg/chara.png", 160, 240, 0.5);
+    auto background = setImage(layer(), "image/ui/bg/gathering.png", 160, 240, 0.5);
     background->filter = Filter::sepia(1);
     ask("Wi-Fi環境でのダウンロードを\nおすすめします。\n通信環境がよい場所で\nダウンロードして下さい。",
         [this, background](int selected) {

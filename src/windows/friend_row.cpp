@@ -35,7 +35,7 @@ void complete(Value& record) {
 void addText(const Ref<Group>& parent, const std::string& words, double left, double y, double size,
              double most) {
     auto text = newText(parent, words, 0, y, {.size = size, .color = white});
-    fitWidth(text, most);
+    fitWords(text, most);
     placeLeft(text, left);
 }
 
@@ -62,7 +62,7 @@ Ref<FriendRow> makeFriendListItem(const Ref<Group>& parent, double x, double y, 
     if (std::string login = record["login"].text(""); !login.empty()) {
         auto text = newText(row, login, thumb->x, height / 2 - 9,
                             {.size = 9, .color = Color{150, 255, 130}, .outline = Color{20, 60, 20}});
-        fitWidth(text, face);
+        fitWords(text, face);
     }
     // Name and total power form one block, the weapon has a bar of its own.
     Rectangle::make(row, barLeft, -barY, barWidth, barY + 11, tone::total, 4);

@@ -103,7 +103,7 @@ void addWords(const Ref<Group>& group, const std::string& words, const Ref<Image
 // His line waits for a tap anywhere.
 void markForTap() {
     if (alive(bubble))
-        addTapMark(navigator, bubble->x + bubble->shownWidth() / 2 - 16,
+        addTapMark(navigator, bubble->x + std::abs(bubble->shownWidth()) / 2 - 16,
                    bubble->y + bubble->shownHeight() / 2 - 13);
 }
 
@@ -201,6 +201,7 @@ Ref<Image> makeNaviPortrait(const Ref<Group>& parent, const std::string& name) {
     double scale = startsWith(name, "10002") || name == "tulm" ? 0.4 : 0.5;
     auto portrait = setImage(parent, "image/document/chara_b/" + name + ".png", 0, 0, scale);
     if (startsWith(name, "pellyn") || startsWith(name, "hoverna")) cutBelow(portrait, 38);
+    if (startsWith(name, "hoverna")) setImage(parent, "image/ui/map/sill.png", 0, 40, 0.5);
     if (startsWith(name, "quenla")) portrait->xScale = -scale;
     return portrait;
 }

@@ -27,7 +27,7 @@ void addCell(const Ref<Group>& cell, const Hero& hero, const HeroPicker& picker)
     auto face = makeHeroThum(cell, 0, -5, hero.face(), HeroThumbStyle::none());
     scaleToWidth(face, faceSize);
     if (hero.power)
-        fitWidth(newText(cell, getWord("power") + ":" + std::to_string(hero.power), 0, 24,
+        fitWords(newText(cell, getWord("power") + ":" + std::to_string(hero.power), 0, 24,
                          {.size = 8, .color = white}),
                  52);
     auto place = std::ranges::find(picker.party, hero.no);

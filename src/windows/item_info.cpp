@@ -84,7 +84,7 @@ void addThumb(const Ref<Group>& popup, const Owned& thing, const Value& item, do
     leftLabel(popup, "E", x - 24, top + 95, 13, {150, 235, 90});
     auto name = newText(popup, getHEROMASTER(thing.piece.heroNo)["name"].text(""), x, top + 141,
                         {.size = 10, .color = white});
-    fitWidth(name, 60);
+    fitWords(name, 60);
 }
 
 bool isSellable(const Owned& thing, const Value& item) {

@@ -113,7 +113,7 @@ Ref<ItemThumb> addListedThumb(const Ref<Group>& cell, const Owned& thing, const 
     double width = settings.thumbWidth();
     auto thumb = addOwnedThumb(cell, thing, width, getITEMMASTER(thing.no)["name"].text(""));
     if (std::string label = settings.label(thing); !label.empty())
-        fitWidth(
+        fitWords(
             newText(cell, label, 0, 0.8 * width,
                     {.size = 0.18 * width, .color = Color{150, 235, 90}, .outline = Outline::Kind::dark}),
             width + 2);

@@ -54,6 +54,7 @@ void Arrival::begin() {
 
     ground_ = Rectangle::make(scene_, -50, -50, screenWidth + 100, screenHeight + 100, {10, 10, 10});
     touchOff(ground_);
+    tweenFrom(setImage(scene_, "image/ui/bg/arrival.png", 160, 240, 0.5), {.time = 600, .alpha = 0});
     portrait_ = setImage(scene_, "image/document/chara_b/" + std::to_string(hero_) + ".png", 160, 240, 0.5);
     portrait_->filter = Filter::brightness(1);
     tweenTo(portrait_,
@@ -101,7 +102,7 @@ void Arrival::introduce() {
         return true;
     };
     auto popup = makePopupWindow(Group::make(scene_), {.height = height, .close = PopupStyle::Close::cross});
-    fitWidth(newText(popup, master_["name"].text(""), 0, -130, {.size = 16, .color = white}), 250);
+    fitWords(newText(popup, master_["name"].text(""), 0, -130, {.size = 16, .color = white}), 250);
     std::string words = master_["intro"].text("");
     if (words.empty()) return;
     auto body = Group::make(popup), text = Group::make(body, 0, -110);

@@ -3,7 +3,7 @@
 Ref<Text> leftText(const Ref<Group>& parent, const std::string& text, double left, double y, double size,
                    Color color, double most) {
     auto made = newText(parent, text, 0, y, {.size = size, .color = color});
-    if (most > 0) fitWidth(made, most);
+    if (most > 0) fitWords(made, most);
     placeLeft(made, left);
     return made;
 }
@@ -18,7 +18,7 @@ Ref<Text> rightText(const Ref<Group>& parent, const std::string& text, double ri
 Ref<Text> leftLabel(const Ref<Group>& parent, const std::string& text, double left, double y, double size,
                     Color color, double most) {
     auto made = newText(parent, text, 0, y, {.size = size, .color = color, .outline = Outline::Kind::dark});
-    if (most > 0) fitWidth(made, most);
+    if (most > 0) fitWords(made, most);
     placeLeft(made, left);
     return made;
 }

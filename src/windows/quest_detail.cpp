@@ -139,7 +139,8 @@ void QuestDetail::addHead() {
     placeRight(heart, 298 - cost->shownWidth() - 3);
     addStars();
     addPoints();
-    fitWidth(newLabel(page_, quest_["name"].text("クエスト"), 160, style_.simple ? 68 : 78, 17), 190);
+    bool isHigh = style_.simple && !quest_.has("point");  // else the points stand above it
+    fitWords(newLabel(page_, quest_["name"].text("クエスト"), 160, isHigh ? 68 : 78, 17), 190);
 }
 
 void QuestDetail::addStars() {
@@ -165,11 +166,12 @@ void QuestDetail::addDescription(const Ref<Group>& parent, double x, double y) {
         style_.isSpecial ? quest_["info"].text("") : loadCampaingMaster(quest_["no"].whole(1)).info;
     auto lines = split(withLineBreaks(words), "\n");
     for (std::size_t i = 0; i < lines.size(); i++)
-        fitWidth(newText(parent, lines[i], x, y + lineHeight * double(i), {.size = 11, .color = white}), 285);
+        fitWords(newText(parent, lines[i], x, y + lineHeight * double(i), {.size = 11, .color = white}), 285);
 }
 
 void QuestDetail::addRoom(const Ref<Group>& parent, double x, double y) {
     setImage(parent, "image/ui/quest/roomno_base.png", x, y, 0.5);
+    leftLabel(parent, "パーティNo", x - 94, y, 10, {255, 222, 140});
     auto number = newText(parent, style_.roomNo, x, y, {.size = 14, .color = white});
     Push(number, [room = style_.roomNo](PressEvent&) {
         if (!device().simulator) copyToPasteboard(room);
@@ -270,7 +272,7 @@ void QuestDetail::explain(const Ref<DisplayObject>& thing, const std::string& wo
     Point place = tips_->fromScreen(thing->toScreen({0, 0}));
     auto tip = Group::make(tips_, place.x, place.y - 22);
     auto text = newText(tip, words, 0, 0, {.size = 11, .color = white});
-    fitWidth(text, 270);
+    fitWords(text, 270);
     double width = text->shownWidth() + 18, height = text->height() + 10;
     double x = std::clamp(place.x, 12 + width / 2, 308 - width / 2) - place.x;
     auto box = Rectangle::make(tip, x - width / 2, -height - 6, width, height, {38, 22, 14, 240}, 5);

@@ -63,16 +63,21 @@ void keepSale(const Value& reply, bool arePieces) {
         addItem(item["no"].whole(), item["getqty"].whole());
 }
 
-void addThings(const Ref<Group>& popup, const std::vector<Owned>& things, double top) {
+// On a tray that holds two rows.
+void addThings(const Ref<Group>& popup, const std::vector<Owned>& things) {
     constexpr std::size_t perRow = 5;
+    constexpr double trayTop = -114, trayHeight = 138, rowHeight = 64;
+    Rectangle::make(popup, -134, trayTop, 268, trayHeight, tone::sunk, 6);
     double width = things.size() > 1 ? 46 : 60;
+    double rows = double((things.size() + perRow - 1) / perRow);
+    double first = trayTop + trayHeight / 2 - 6 - (rows - 1) * rowHeight / 2;
     for (std::size_t i = 0; i < things.size(); i++) {
         std::size_t inRow = std::min(perRow, things.size() - i / perRow * perRow);
         auto cell = Group::make(popup, (double(i % perRow) - double(inRow - 1) / 2) * 52,
-                                top + width / 2 + double(i / perRow) * 64);
+                                first + double(i / perRow) * rowHeight);
         addOwnedThumb(cell, things[i], width);
         std::string name = getITEMMASTER(things[i].no)["name"].text("");
-        fitWidth(newText(cell, promotedName(name, things[i].piece.color), 0, width / 2 + 7,
+        fitWords(newText(cell, promotedName(name, things[i].piece.color), 0, width / 2 + 7,
                          {.size = 10, .color = white}),
                  things.size() > 1 ? 50 : 200);
     }
@@ -143,9 +148,9 @@ void askFirst(const Sale& sale, const Value& preview) {
     auto popup = makePopupWindow(Group::make(sale.screen.gm.front_ui),
                                  {.height = 370, .close = PopupStyle::Close::cross});
     setWindowTitle(popup, "売却確認", 0, -185);
-    newText(popup, "このアイテムを売却します。\n本当によろしいですか？", 0, -140,
-            {.size = 14, .color = white});
-    addThings(popup, sale.things, -112);
+    newText(popup, "このアイテムを売却します。", 0, -150, {.size = 14, .color = white});
+    newText(popup, "本当によろしいですか？", 0, -131, {.size = 14, .color = white});
+    addThings(popup, sale.things);
     double price = preview["agold"].num(0) - preview["bgold"].num(0);
     if (price > 0) addGold(popup, "獲得" + getWord("money") + "：" + number_format(price), 45);
     if (!preview["getitem"].empty()) {

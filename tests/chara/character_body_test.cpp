@@ -161,7 +161,10 @@ TEST_F(RockTest, LetsEffectsComeAndFadeWithTheMotion) {
             "1": {"index": 1, "parts": {}},
             "5": {"index": 5, "parts": {}, "effects": {"flash": {"imgno": 7, "depth": 0, "x": 10, "alpha": 1}}},
             "9": {"index": 9, "parts": {}, "effects": {"flash": {"imgno": 7, "depth": 0, "x": 30}},
-                "img": {"flash": {"type": "effects", "min": 2}}}}}})");
+                "img": {"flash": {"type": "effects", "min": 2}}}}},
+        "skill1": {"keylist": [1, 2], "keyframe": {
+            "1": {"index": 1, "parts": {}},
+            "2": {"index": 2, "parts": {}, "effects": {"spark": {"imgno": 7, "depth": 1, "alpha": 1}}}}}})");
     start("attack");
     endBlend();
     frames(6);
@@ -176,6 +179,10 @@ TEST_F(RockTest, LetsEffectsComeAndFadeWithTheMotion) {
     EXPECT_EQ(flash->alpha, 0.5);
     body->show(*clock, 50);
     EXPECT_TRUE(flash->ended());
+    start("skill1");
+    endBlend();
+    frames(2);
+    EXPECT_EQ(shown(body->group()), "Rock/arm Rock/body Rock/head effect/effect7_1") << "no picture changes";
 }
 
 TEST_F(RockTest, CatchesUpWhenFramesWereNotShown) {

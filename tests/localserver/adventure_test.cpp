@@ -77,6 +77,7 @@ TEST_F(AdventureTest, TutorialCanBePlayedToItsEnd) {
     EXPECT_EQ(act("playerdata_proc.php", "t@changeName&mid@MID&name@ヴェル")["afterName"].text(""), "ヴェル");
     EXPECT_EQ(act("tutorial.php", "t@gacha2nd&mid@MID")["get"].size(), 1u);
     EXPECT_EQ(player.status()["story"].whole(), 7777);
+    EXPECT_EQ(act("mission.php", "t@check&mid@MID")["m31"]["now"].whole(), 2) << "these draws count, too";
     EXPECT_EQ(act("home_main.php", "t@makeMenu&mid@MID")["open"]["home"]["flag"].whole(), 1);
 }
 
@@ -133,6 +134,8 @@ TEST_F(AdventureTest, WholeCampaignOpensStageByStage) {
         EXPECT_FALSE(act("main_campaign.php", named).has("adv"));
     }
     EXPECT_EQ(player.ask("localdbgetfunc.php", "t@getHeros&mid@MID").size(), 11u);
+    EXPECT_EQ(act("main_campaign.php", "t@map&mid@MID&cno@1")["orePos"].whole(), 100)
+        << "who comes back to a chapter stands at the end of its road";
 }
 
 TEST_F(AdventureTest, GuestsComeAlongUntilTheyJoin) {

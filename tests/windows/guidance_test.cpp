@@ -72,10 +72,10 @@ TEST_F(Guidance, EveryLineHasItsSpeakerAndFitsIntoTheBubble) {
     for (const auto& [key, line] : lines.members()) {
         auto navigator = makeLocalNavi(key);
         const auto& parts = navigator->children();
-        ASSERT_EQ(parts.size(), 3u);
-        EXPECT_NE(std::static_pointer_cast<Image>(parts[0])->file(), "image/ui/white.png") << key;
-        EXPECT_EQ(parts[2]->xScale, 1) << key << " is too long";
-        EXPECT_GT(parts[2]->yScale, 0.95) << key << " has too many lines";
+        ASSERT_GE(parts.size(), 3u);
+        EXPECT_NE(std::static_pointer_cast<Image>(parts.front())->file(), "image/ui/white.png") << key;
+        EXPECT_EQ(parts.back()->xScale, 1) << key << " is too long";
+        EXPECT_GT(parts.back()->yScale, 0.95) << key << " has too many lines";
     }
 }
 

@@ -98,20 +98,21 @@ void addPiece(const Ref<Group>& place, const Piece& piece, const Value& entry, d
     bool isTop = entry["option"].text("") == "max";
     auto words = newText(row, isTop ? "最大" : "EXP+" + entry["getexp"].text("0"), 8, -3.5,
                          {.size = 7, .outline = Outline::Kind::dark});
-    fitWidth(words, 35);
+    fitWords(words, 35);
     if (!isFull)
         grow(row, bar, icon, entry["getexp"].num(0) + entry["bexp"].num(0), need, entry["amax"].num(0));
 }
 
-void addGains(const Ref<Group>& place, const Value& entries) {
+// `top`: how far below the face they begin.
+void addGains(const Ref<Group>& place, const Value& entries, double top) {
     if (entries.empty()) {
-        newText(place, "獲得" + getWord("lv"), 0, 34, {.size = 8, .color = white});
-        newText(place, "なし", 0, 45, {.size = 8, .color = white});
+        newText(place, "獲得" + getWord("lv"), 0, top - 2, {.size = 8, .color = white});
+        newText(place, "なし", 0, top + 9, {.size = 8, .color = white});
         return;
     }
     for (const Value& entry : entries.items()) {
         std::string slot = checkEquipTypeName(entry["no"].whole() / 10000, EquipWord::slot);
-        double y = 36;
+        double y = top;
         for (const Piece& piece : pieces) {
             if (slot == piece.slot) addPiece(place, piece, entry, y);
             y += 13;
@@ -137,7 +138,7 @@ void addMember(const Ref<Group>& place, std::size_t number, const std::string& n
     setImage(place, "image/ui/setparty/string/" + std::to_string(number) + ".png", -20, -20, 0.4);
     if (name.empty()) return;
     Rectangle::make(place, -25, 26, 50, 9, white, 4);
-    fitWidth(newText(place, name, 0, 30.5, {.size = 8}), 50);
+    fitWords(newText(place, name, 0, 30.5, {.size = 8}), 50);
 }
 
 void addHero(const Ref<Group>& row, double x, std::size_t number, const Fighter& hero, const Value& reply,
@@ -153,12 +154,12 @@ void addHero(const Ref<Group>& row, double x, std::size_t number, const Fighter&
     if (hero.dataIndex == "helper") {
         auto name =
             newText(place, helper["name"].text("HELPER"), 0, 34, {.size = 8, .color = Color{140, 255, 140}});
-        return fitWidth(name, 54);
+        return fitWords(name, 54);
     }
     int member = memberOf(hero);
     if (member) addMember(place, number, hero.name);
     if (member && member != game.AID) return;
-    addGains(place, reply["equiplv"][std::to_string(hero.no)]);
+    addGains(place, reply["equiplv"][std::to_string(hero.no)], member ? 43 : 36);  // beneath the name
 }
 
 }  // namespace

@@ -140,7 +140,7 @@ void BattleShow::frame(int steps) {
     showStage(steps);
     flipbooks_.turn(steps);
     numbers_->step(steps);
-    moveCamera(steps);
+    triumph_ ? triumph_->step(steps) : moveCamera(steps);
     if (battle_.mode() == FightMode::nextWave && !night_) fallNight();
     hud_->showTime(battle_.timeLeft());
     if (options_.isHudVisible) faceRow_->show();
@@ -282,7 +282,7 @@ FigureView* BattleShow::viewOf(const Actor& actor) {
 void BattleShow::onHit(const Hit& hit) {
     FigureView* view = viewOf(hit.who);
     if (!view) return;
-    if (isDark_) view->light(1);
+    if (isDark_) view->showStruck();
     bool isHeavy = hit.critical || hit.kind == "strong";
     view->jolt((isHeavy ? 1.4 : 0.8) * (hit.by.x <= hit.who.x ? 1 : -1));
     showElement(hit, *view);
@@ -480,8 +480,20 @@ void BattleShow::onEnd() {
     constexpr double admired = 2000;
     time_.speed = 1;
     hideHealth();
-    if (battle_.outcome().end == BattleEnd::won)
-        after(admired, mainGroup_, [this] { spoils_->collectAll(); });
+    if (battle_.outcome().end != BattleEnd::won) return;
+    if (options_.isHudVisible) showWinners();
+    after(admired, mainGroup_, [this] { spoils_->collectAll(); });
+}
+
+void BattleShow::showWinners() {
+    std::vector<FigureView*> winners;
+    const auto& stage = battle_.stage();
+    for (auto object = stage.rbegin(); object != stage.rend(); ++object) {
+        const Actor* actor = asActor(*object);
+        if (!actor || !actor->aliveFlag || actor->clon || actor->type != battle_.plan().watched) continue;
+        if (FigureView* view = viewOf(*actor)) winners.push_back(view);
+    }
+    triumph_ = std::make_unique<Triumph>(mainGroup_, ground_, stageGroup_, winners);
 }
 
 void BattleShow::hideHealth() {

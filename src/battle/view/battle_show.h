@@ -8,6 +8,7 @@
 #include "battle/view/hud.h"
 #include "battle/view/number_show.h"
 #include "battle/view/spoils.h"
+#include "battle/view/triumph.h"
 
 #include <set>
 
@@ -90,6 +91,7 @@ private:
     void darken(bool isDark);
     void hideSide(Side side);
     void hideHealth();
+    void showWinners();
     FigureView* viewOf(const Actor& actor);
     void showElement(const Hit& hit, const FigureView& view);
     void burst(const Actor& actor);
@@ -110,6 +112,7 @@ private:
     std::vector<int> order_;       // from back to front, as it was drawn last
     std::unique_ptr<NumberShow> numbers_;
     std::unique_ptr<Spoils> spoils_;
+    std::unique_ptr<Triumph> triumph_;  // once the fight is won
     std::unique_ptr<FaceRow> faceRow_;
     std::unique_ptr<Hud> hud_;
     std::set<std::string, std::less<>> sounds_;  // of this frame

@@ -7,6 +7,8 @@
 #include "shell/motions.h"
 #include "ui/label.h"
 
+#include <numbers>
+
 namespace {
 
 constexpr double gaugeWidth = 50, gaugeHeight = 3;
@@ -75,12 +77,14 @@ void FigureView::show(int steps, double ms) {
         subBody_->group()->visible = actor_.isChanged;
         body_->group()->visible = !actor_.isChanged;
     }
+    if (goal_) showLeap(steps);
     if (name_) placeName();
     showJolt(steps);
     if (actor_.motion) body().show(*actor_.motion, ms);
     double left = body().shadow();
     bottomShadow_->visible = !actor_.isShadow;
     bottomShadow_->x = body().offset().x * actor_.imgXScale;
+    if (enemyMark_) enemyMark_->parent()->x = bottomShadow_->x;
     bottomShadow_->alpha = 0.8 * left;
     bottomShadow_->xScale = 0.4 * left * bigness(actor_);
     bottomShadow_->yScale = 0.132 * left * bigness(actor_);
@@ -90,7 +94,8 @@ void FigureView::show(int steps, double ms) {
 // The last in the line stands at the edge of the screen.
 void FigureView::placeName() {
     double half = name_->shownWidth() / 2 + 2;
-    name_->x = std::clamp(half - actor_.x, 0.0, half) - std::clamp(actor_.x + half - screenWidth, 0.0, half);
+    double x = group_->x;
+    name_->x = std::clamp(half - x, 0.0, half) - std::clamp(x + half - screenWidth, 0.0, half);
 }
 
 void FigureView::hideHealth() {
@@ -125,6 +130,20 @@ void FigureView::showJolt(int steps) {
     if (std::abs(jolt_) > least) return;
     jolt_ = img_->rotation = img_->x = 0;
     img_->filter.reset();
+}
+
+void FigureView::leapTo(Point place) { goal_ = place; }
+
+void FigureView::showLeap(int steps) {
+    constexpr double leap = 30, height = 34;
+    // Once everybody has cheered in his own way, one after the other.
+    constexpr double hop = 20, low = 9, firstHop = 125, apart = 7, hops = 2;
+    sinceLeap_ += steps;
+    double way = std::min(1.0, sinceLeap_ / leap);
+    group_->x += way * (goal_->x - actor_.x);
+    group_->y += way * (goal_->y - actor_.y);
+    double hopped = std::clamp((sinceLeap_ - firstHop - apart * actor_.index) / hop, 0.0, hops);
+    img_->y -= 4 * height * way * (1 - way) + low * std::abs(std::sin(hopped * std::numbers::pi));
 }
 
 void FigureView::fall() {

@@ -25,8 +25,11 @@ public:
     void fall();  // the ring under an enemy dissolves
     // A blow lights him up and shoves him for a moment: to the right, or to the left when negative.
     void jolt(double strength);
+    // After the fight: he is seen there from now on, and hops for joy.
+    void leapTo(Point place);
     // How brightly he is lit: 1, or less while another's special runs. `presence`: how much of him is seen.
     void light(double share, double presence = 1);
+    void showStruck() { light(1, presence_); }  // in the dark of a special, too
 
     void addStatus(const StatusEntry& entry);
     void removeStatus(const std::string& key);
@@ -42,6 +45,7 @@ private:
     void placeName();
     void showGauges(int steps);
     void showJolt(int steps);
+    void showLeap(int steps);
     void layoutStatusIcons();
 
     Actor& actor_;
@@ -55,6 +59,8 @@ private:
     double light_ = 1, presence_ = 1;
     double shownHealth_;
     double jolt_ = 0;  // what is left of the last blow
+    std::optional<Point> goal_;
+    double sinceLeap_ = 0;  // steps
 
     struct Icon {
         Ref<DisplayObject> sprite;

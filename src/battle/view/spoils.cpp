@@ -116,10 +116,11 @@ void Spoils::collect(std::size_t index, bool isTapped) {
         time_.tr(flying, {.time = 500, .ease = Ease::outCirc, .y = chest->y - 30, .tag = "font"});
         delay = 500;
     }
+    Point goal = counterOnStage();
     time_.tr(flying, {.time = 300,
                       .delay = delay,
-                      .x = chestX,
-                      .y = counterY,
+                      .x = goal.x,
+                      .y = goal.y,
                       .xScale = 0.2,
                       .yScale = 0.2,
                       .alpha = 0.2,
@@ -130,11 +131,15 @@ void Spoils::collect(std::size_t index, bool isTapped) {
                       }});
 }
 
+// The camera may have moved the stage.
+Point Spoils::counterOnStage() const { return front_->fromScreen(hud_->toScreen({chestX, counterY})); }
+
 void Spoils::arrive() {
     gameMaster().sound->play("sound/touch.wav");
     collected_++;
     showCount();
-    auto ring = setImage(front_, "image/battle/ring.png", chestX, counterY, 0.1);
+    Point place = counterOnStage();
+    auto ring = setImage(front_, "image/battle/ring.png", place.x, place.y, 0.1);
     time_.tr(ring, {.time = 200, .xScale = 0.5, .yScale = 0.5, .alpha = 0, .tag = "font", .onEnd = [ring] {
                         ring->remove();
                     }});

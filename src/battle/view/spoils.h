@@ -30,6 +30,7 @@ private:
     };
     void addChest(double x, double y, int item);
     void collect(std::size_t index, bool isTapped);
+    Point counterOnStage() const;
     void arrive();
     void showCount();
     void showGold();

@@ -90,7 +90,7 @@ void NodePanel::addTiles(const std::string& type) {
 
 void NodePanel::write(const std::string& text) {
     info_->setText(text);
-    fitWidth(info_, mostWords);
+    fitWords(info_, mostWords);
 }
 
 void NodePanel::addLaunch(const std::string& image, double yScale, Value post) {
@@ -143,6 +143,7 @@ void NodePanel::addUnit(const Ref<Group>& words, int place, const Value& unit) {
     double fit = std::min(1.0, tallest / (0.6 * body->height()));
     body->xScale = -0.7 * fit;
     body->yScale = 0.6 * fit;
+    body->x -= body->xScale * body->motion().offset().x;  // the large stand back only in fights
     if (std::string motion = motionOf(no); !motion.empty()) body->changeAnim(motion);
 
     auto bar = makeGauge(words, 0, y + barBelow, barWidth, 3, {70, 50, 50}, {255, 80, 0});
@@ -157,7 +158,7 @@ void NodePanel::addUnit(const Ref<Group>& words, int place, const Value& unit) {
         body->x += 10;  // beside the word
     }
     auto name = newLabel(words, getHEROMASTER(no)["name"].text(""), 0, y, 10);
-    fitWidth(name, 105);
+    fitWords(name, 105);
     placeLeft(name, left);
 }
 

@@ -43,10 +43,10 @@ void showStageChoice(const Ref<Group>& page, const CrusadeState& state, const Va
             setWindowTitle(page, "", stage["pos"]["x"].num(place.x), stage["pos"]["y"].num(place.y), "stage");
         std::string name = stage["name"].text("ステージ" + std::to_string(map));
         double room = plate->img->shownWidth() - 58;
-        fitWidth(newLabel(plate, name, 4, -9.5, 11), room);
+        fitWords(newLabel(plate, name, 4, -9.5, 11), room);
         auto power = newText(plate, "推奨" + getWord("power") + "：" + stage["power"].text("0"), 4, 4.5,
                              {.size = 9.5, .color = Color{255, 240, 150}, .outline = Color{50, 20, 0}});
-        fitWidth(power, room);
+        fitWords(power, room);
         markPlate(plate, map, state.bestMap);
         Push(plate, [=](PressEvent&) { choice.onChoose(map, name); });
         press(plate).touchFlag = false;

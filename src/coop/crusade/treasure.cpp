@@ -52,7 +52,7 @@ void presentItems(const Ref<Group>& rows, const Value& items, double y) {
         std::string name = getITEMMASTER(entry["no"].whole())["name"].text("");
         auto text = flexibleLengthText(rows, name + " x" + entry["qty"].text(""), 0, y, 50,
                                        {.size = 11, .outline = Outline::Kind::dark});
-        fitWidth(text, 165);
+        fitWords(text, 165);
         placeLeft(text, -40);
         text->alpha = 0;
         tweenFrom(thumb, {.time = popping,
@@ -112,7 +112,7 @@ void addDrop(const Ref<Group>& cell, int item) {
     auto thumb = makeItemThum(cell, 0, -8, item);
     auto name = newText(cell, getITEMMASTER(item)["name"].text(""), 0, thumb->getHeight() / 2 + 2,
                         {.size = 9, .color = white});
-    fitWidth(name, 1.1 * thumb->getWidth());
+    fitWords(name, 1.1 * thumb->getWidth());
 }
 
 void showDrops(MainScreen& screen, const std::string& stage, const Value& list) {

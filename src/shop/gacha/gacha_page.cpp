@@ -80,7 +80,7 @@ void GachaPage::addPrice(const Gacha::Price& price, double x) {
     if (gacha_.isFree(price))
         addFreeMark(x, bottom_ + 8);
     else if (!price.text.empty())
-        addCaption(price.text, x, bottom_ - 6);
+        addCaption(price.text, x, bottom_ - 16);
     addFigure(price, x, bottom_ + 8 + button->img->shownHeight() + 12);
 }
 

@@ -1,5 +1,6 @@
 // mode_gacha_play: the reveal, a small film of what was drawn. The best item comes first, a chest and a card
 // for each, and all of them together at the end. A tap goes on, the skip button goes to the end.
+#include "engine/clock.h"
 #include "engine/random.h"
 #include "server/master_rows.h"
 #include "server/player_story.h"
@@ -76,7 +77,11 @@ private:
     void gather(bool fromTap);
     void gachaEnd();
     // Beneath the prizes, which stay in sight.
-    void openInfo(int no) { makeItemInfoWindow(Group::make(gm.front_ui, 0, 120), {.no = no}); }
+    Ref<Group> openInfo(int no) {
+        auto holder = Group::make(gm.front_ui, 0, 120);
+        makeItemInfoWindow(holder, {.no = no});
+        return holder;
+    }
 
     Ref<Group> gachaGroup_;
     Ref<RevealStage> stage_;
@@ -204,8 +209,13 @@ void GachaPlay::welcome(int no, bool isQuick) {
     if (found == getItemNew_.end()) return waitForTap();
     getItemNew_.erase(found);
     stage_->at(isQuick ? 10 : 1000, [this, no] {
-        openInfo(no);
-        waitForTap();  // once the window is closed
+        gachaMode_ = Mode::item;
+        auto window = openInfo(no);
+        onEachFrame(window, [this, window] {
+            if (!window->children().empty()) return;  // closing empties it
+            window->remove();
+            if (alive(stage_)) waitForTap();
+        });
     });
 }
 

@@ -28,7 +28,7 @@ struct Stat {
 
 void addStat(const Ref<Group>& panel, const Stat& stat, double value, double y) {
     auto name = newText(panel, stat.name, 0, y, {.size = 9, .color = stat.color, .outline = stat.outline});
-    fitWidth(name, 52);
+    fitWords(name, 52);
     placeLeft(name, edge);
     auto figure = newText(panel, "+" + numberText(value), 0, y,
                           {.size = 12, .color = stat.color, .outline = stat.outline});
@@ -73,7 +73,7 @@ Ref<Group> makePanel(const Ref<Group>& section, int no) {
     Value item = getITEMMASTER(no);
     auto thumb = makeItemThum(panel, thumbX, 0, no);
     Push(thumb, [](PressEvent&) {});
-    fitWidth(newText(panel, item["name"].text(""), thumbX, 33, {.size = 10, .color = white}), 90);
+    fitWords(newText(panel, item["name"].text(""), thumbX, 33, {.size = 10, .color = white}), 90);
     addStats(panel, item);
     addSkill(panel, no);
     return panel;
