@@ -94,4 +94,5 @@ void goHome(const std::vector<std::string>& order) {
     print("memory-home", memory(), "MB");
     print("longest-stop-to-home", longest, "ms");
     printFrames("home-frame", engine);
+    print("home-calls", engine.drawCalls(), "calls");
 }

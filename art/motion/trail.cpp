@@ -7,15 +7,19 @@ namespace art {
 namespace {
 
 // The kinds, in the order of their pictures. `width` is how long the streak is drawn; one that is bent has
-// its highest point `height` above its ends. Those without a width burst where the tip is.
+// its highest point `height` above its ends. Those without a width burst where the tip is, and those that
+// last longer spread meanwhile.
 struct Kind {
     std::string_view name;
     double width, height;
     bool isBehind = true;  // of the figure, so that faces stay free
+    int length = 3;        // frames
+    bool isOnGround = false;
 };
-constexpr Kind kinds[] = {{"cut", 200, 60},      {"thrust", 200, 0}, {"fist", 160, 0},
-                          {"heavy", 200, 60},    {"claws", 200, 60}, {"snap", 0, 0, false},
-                          {"glow", 0, 0, false}, {"story", 200, 60}};
+constexpr Kind kinds[] = {{"cut", 200, 60},        {"thrust", 200, 0}, {"fist", 160, 0},
+                          {"heavy", 200, 60},      {"claws", 200, 60}, {"snap", 0, 0, false},
+                          {"glow", 0, 0, false},   {"story", 200, 60}, {"dust", 0, 0, false, 9, true},
+                          {"call", 0, 0, false, 9}};
 
 // What moves where it points has thrust, all else has cut.
 std::string_view swing(Spot way, Spot weapon) {
@@ -51,9 +55,11 @@ Trail::Trail(const Moment& moment, const Tip& tip, const std::vector<Pose>& pose
     if (kind == std::end(kinds)) moment.line.fail("there is no trail \"" + moment.trail + "\"");
     picture_ = int(kind - kinds) + 1;
     isBehind_ = kind->isBehind;
+    length_ = kind->length;
     if (kind->width == 0) {
         place_[X] = end.x;
-        place_[Y] = end.y;
+        place_[Y] = kind->isOnGround ? 0 : end.y;
+        spreads_ = kind->length > 3;
         return;
     }
     const Spot way = end - begin, middle = begin + way * 0.5;
@@ -68,7 +74,8 @@ Trail::Trail(const Moment& moment, const Tip& tip, const std::vector<Pose>& pose
 
 Properties Trail::at(int frame) const {
     Properties place = place_;
-    place[Alpha] = std::clamp((lastFrame() - frame) / double(length - 1), 0.0, 1.0);
+    place[Alpha] = std::clamp((lastFrame() - frame) / double(length_ - 1), 0.0, 1.0);
+    if (spreads_) place[XScale] = place[YScale] = 1.3 - 0.8 * place[Alpha];
     return place;
 }
 

@@ -19,14 +19,12 @@ public:
     int picture() const { return picture_; }  // number of its set, "effect3_1.png"
     bool isBehind() const { return isBehind_; }
     int firstFrame() const { return frame_; }
-    int lastFrame() const { return frame_ + length; }
+    int lastFrame() const { return frame_ + length_; }
     Properties at(int frame) const;
 
 private:
-    static constexpr int length = 3;
-
-    int picture_, frame_;
-    bool isBehind_;
+    int picture_, frame_, length_;
+    bool isBehind_, spreads_ = false;
     Properties place_ = atRest;
 };
 

@@ -125,19 +125,21 @@ Value map(Call& call) {
     int last = lastChapter(content, call.player), no = chapterAsked(call, last);
     const Value& chapter = content.table("chapters")[no];
     Value nodes = Value::list();
-    // In a chapter that he comes back to, the player stands as far as its main road has led him.
-    int furthest = 0, standing = call.player.notes["node"].whole();
+    // In a chapter that he comes back to, the player stands as far as its main road has led him. Whoever has
+    // just opened a place has gone on to it, also when it lies beyond the edge of the screen.
+    int next = nextNode(call, no), furthest = 0, standing = call.player.notes["node"].whole();
     for (const Value& node : content.table("nodes").rows) {
         if (node["chapter"].whole() != no) continue;
         Value place = describeNode(call, node);
         bool isOnRoad =
             place["open"].whole() && !place["hard"].whole() && place["type"].whole() != singleStage;
-        if (!furthest || isOnRoad) furthest = node["no"].whole();
+        int number = node["no"].whole();
+        if (number == next && standing == furthest && !call.player.isInTutorial()) standing = next;
+        if (!furthest || isOnRoad) furthest = number;
         nodes.push(place);
     }
     bool isHere = content.table("nodes")[standing]["chapter"].whole() == no;
     Value screens = screensOf(chapter);
-    int next = nextNode(call, no);
     Value reply =
         ok({{"chap", Value::object({{"no", no}, {"name", chapter["name"]}, {"img", screens.dump()}})},
             {"screen", screens.size()},

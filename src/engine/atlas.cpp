@@ -58,8 +58,8 @@ constexpr int levels = 3;                // full, half, quarter: art is shown at
 constexpr int step = 1 << (levels - 1);  // places are whole pixels on every level
 constexpr int border = step;
 
-constexpr int letterPages = 2;
-constexpr int usualPages = 7;                // beyond them, pictures that nobody shows give way to others
+constexpr int letterPages = 1;
+constexpr int usualPages = 5;                // beyond them, pictures that nobody shows give way to others
 constexpr int usualLayers = usualPages + 1;  // for the moment in which two full screens meet
 
 struct Page {
@@ -207,7 +207,9 @@ Cutout cutOut(Pixels pixels, Edge edge) {
         pixels = halved(pixels);
     if (pixels.bytes.empty()) pixels = {1, 1, {0, 0, 0, 0}};  // too narrow to be seen
     Part part = edge == Edge::clear ? Part{0, 0, pixels.width, pixels.height} : seenPart(pixels);
-    Cutout made = {edge, pixels.width, pixels.height, part, {withBorder(pixels, part, edge)}};
+    Cutout made = {edge, pixels.width, pixels.height, part, {}};
+    made.levels.push_back(withBorder(pixels, part, edge));
+    pixels = {};  // several are made at once
     while (made.levels.size() < levels)
         made.levels.push_back(halved(made.levels.back()));
     return made;

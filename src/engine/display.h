@@ -233,7 +233,8 @@ private:
     double lineWidth_ = 0;
 };
 
-// Text in the game's one font. Lines are left-aligned; x and y are the centre of the whole.
+// Text in the game's one font. Lines are left-aligned if not told otherwise; x and y are the centre of the
+// whole.
 class Text final : public DisplayObject {
 public:
     struct Outline {
@@ -249,6 +250,7 @@ public:
 
     void setText(std::string text);
     void setSize(double size);
+    void centreLines();  // now and after every change
     const std::string& text() const { return text_; }
     double fontSize() const { return fontSize_; }
     Box box() const override;
@@ -263,10 +265,12 @@ private:
     };
     void layOut();
     double breakLine(std::size_t word, int line, double x);
+    void moveLinesToMiddle();
     int letterPixels(double scale);
 
     std::string text_;
     double fontSize_ = 16;
+    bool isCentred_ = false;
     Point wanted_, laidOut_;
     std::vector<Letter> letters_;
     int wantedPixels_ = 0, drawnPixels_ = 0;

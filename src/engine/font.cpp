@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr double mostPages = 1.25;  // beyond them, letters give way that the last frame didn't show
+constexpr double mostPages = 0.8;  // beyond it, letters give way that the last frame didn't show
 
 struct Kept {
     font::Glyph glyph;

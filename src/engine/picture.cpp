@@ -16,8 +16,8 @@ struct Known {
 
 std::unordered_map<std::string, Known> known;
 std::unordered_map<std::string, std::weak_ptr<const MaskPicture>> masks;
-std::uint64_t uses = 0;
-constexpr std::uint64_t recently = 300;  // uses: the next step of an animation may ask for it again
+std::uint64_t moment = 0;                // goes on with each use and each frame
+constexpr std::uint64_t recently = 300;  // moments: the next step of an animation may ask for it again
 
 // Forgets the picture that nobody has shown for the longest time; false when all are in use.
 bool forgetOldest() {
@@ -81,7 +81,7 @@ std::shared_ptr<const Picture> loadPicture(const std::string& file) {
         return nullptr;
     }
     if (found != known.end() && found->second.written == written) {
-        found->second.lastUse = ++uses;
+        found->second.lastUse = ++moment;
         return found->second.picture;
     }
     auto png = openPng(path);
@@ -92,9 +92,9 @@ std::shared_ptr<const Picture> loadPicture(const std::string& file) {
     auto picture = std::make_shared<const Picture>(png->blank, [png = *png, file] {
         auto pixels = decodePng(png);
         if (!pixels) report("damaged picture: " + file);
-        return pixels.value_or(png.blank);
+        return std::move(pixels).value_or(png.blank);
     });
-    known[file] = {picture, path, written, ++uses};
+    known[file] = {picture, path, written, ++moment};
     return picture;
 }
 
@@ -104,9 +104,10 @@ void forgetPictures() {
 }
 
 void tidyPictures() {
+    moment += 60;  // frames since the last time
     std::erase_if(known, [](const auto& each) {
         const auto& [picture, path, written, lastUse] = each.second;
-        return picture.use_count() == 1 && uses - lastUse > recently && picture->isBurden();
+        return picture.use_count() == 1 && moment - lastUse > recently && picture->isBurden();
     });
     atlas::giveBack();
 }

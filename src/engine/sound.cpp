@@ -1,8 +1,7 @@
 #include "engine/sound.h"
 
-#include "engine/log.h"
+#include "engine/music_reader.h"
 #include "engine/sound_output.h"
-#include "engine/soundfile.h"
 #include "engine/steps.h"
 
 #include <al.h>
@@ -12,7 +11,6 @@ namespace {
 
 constexpr std::size_t mostChannels = 64;
 constexpr int blocks = 8;           // of a stream, waiting to be heard
-constexpr int blockLength = 11025;  // a quarter of a second: a slow frame never starves the music
 constexpr double longestWhole = 5;  // seconds; longer sounds are read while they play, like music
 
 SoundOutput output;
@@ -74,42 +72,10 @@ namespace {
 // Music that is read while it plays, and what follows it without a gap.
 struct Stream {
     Music music;
-    std::unique_ptr<SoundFile> file;
-    int repeats;                          // -1: without end
-    bool follows = false;                 // the follower is being read
-    std::optional<int> untilFollow = {};  // blocks to be heard before it begins
+    MusicReader reader;
+    std::vector<ALuint> empty = {};       // buffers for the next blocks
+    std::optional<int> untilFollow = {};  // blocks to be heard before the follower begins
     bool isFollowTold = false;
-    bool isRead = false;
-
-    // Samples of the next block; none at the end of the music.
-    Samples next() {
-        Samples samples;
-        while (!isRead && samples.size() < 2 * blockLength) {
-            auto wanted = blockLength - std::int64_t(samples.size() / 2);
-            if (file->read(samples, wanted) == wanted) break;
-            if (repeats != 0 || follows) {
-                if (repeats > 0) repeats--;
-                isRead = !file->rewind();
-            } else if (!music.follower.empty() && openFollower()) {
-                break;  // begins with a block of its own, so that its start can be told
-            } else {
-                isRead = true;
-            }
-        }
-        return samples;
-    }
-
-    bool openFollower() {
-        auto next = std::make_unique<SoundFile>(music.follower);
-        if (!*next) return false;
-        if (next->rate() != file->rate()) {
-            report("has another sampling rate than its intro: " + music.follower);
-            return false;
-        }
-        file = std::move(next);
-        follows = true;
-        return true;
-    }
 };
 
 struct Channel {
@@ -159,25 +125,26 @@ bool hasStopped(const Channel& channel) {
     return state == AL_STOPPED;
 }
 
-void queueNext(Channel& channel, ALuint buffer) {
+void queueNext(Channel& channel) {
     Stream& stream = *channel.stream;
-    bool followed = stream.follows;
-    Samples samples = stream.next();
-    if (samples.empty() && stream.follows && !followed) {  // the first ended with its block
-        followed = true;
-        samples = stream.next();
-    }
-    if (samples.empty()) return;
-    load(buffer, samples, stream.file->rate());
+    if (stream.empty.empty()) return;
+    MusicReader::Block block = stream.reader.next();
+    if (block.samples.empty()) return;
+    ALuint buffer = stream.empty.back();
+    stream.empty.pop_back();
+    load(buffer, block.samples, stream.reader.rate());
     alSourceQueueBuffers(channel.source, 1, &buffer);
-    if (followed && !std::exchange(stream.isFollowTold, true)) stream.untilFollow = queuedOn(channel) - 1;
+    if (block.follows && !std::exchange(stream.isFollowTold, true))
+        stream.untilFollow = queuedOn(channel) - 1;
 }
 
+// Enough to begin with; each frame adds a block until all are there.
 void queueMusic(Channel& channel) {
     channel.buffers.resize(blocks);
     alGenBuffers(blocks, channel.buffers.data());
-    for (ALuint buffer : channel.buffers)
-        queueNext(channel, buffer);
+    channel.stream->empty = channel.buffers;
+    queueNext(channel);
+    queueNext(channel);
 }
 
 void queueSound(const Channel& channel) {
@@ -217,10 +184,10 @@ Playing open(Channel channel) {
 }
 
 Playing stream(Music music, int repeats) {
-    auto file = std::make_unique<SoundFile>(music.file);
-    if (!*file) return 0;
+    MusicReader reader(music.file, music.follower, repeats);
+    if (!reader) return 0;
     double volume = music.volume;
-    auto stream = std::make_unique<Stream>(std::move(music), std::move(file), repeats);
+    auto stream = std::make_unique<Stream>(Stream{std::move(music), std::move(reader)});
     return open({.volume = volume, .stream = std::move(stream)});
 }
 
@@ -232,9 +199,10 @@ bool feed(Channel& channel) {
     for (; heard > 0; heard--) {
         ALuint buffer = 0;
         alSourceUnqueueBuffers(channel.source, 1, &buffer);
+        channel.stream->empty.push_back(buffer);
         if (untilFollow) --*untilFollow;
-        queueNext(channel, buffer);
     }
+    queueNext(channel);
     if (hasStopped(channel) && queuedOn(channel) > 0) alSourcePlay(channel.source);  // starved by a stall
     bool hasFollowed = untilFollow && *untilFollow <= 0;
     if (hasFollowed) untilFollow.reset();

@@ -45,6 +45,11 @@ void Text::setSize(double size) {
     layOut();
 }
 
+void Text::centreLines() {
+    isCentred_ = true;
+    layOut();
+}
+
 void Text::layOut() {
     letters_.clear();
     double x = 0, widest = 0;
@@ -72,6 +77,18 @@ void Text::layOut() {
         letter.y = float((letter.y * font::lineHeight + font::baseline) * fontSize_);
     laidOut_ = {wanted_.x > 0 ? wanted_.x : widest,
                 wanted_.y > 0 ? wanted_.y : (line + 1) * font::lineHeight * fontSize_};
+    if (isCentred_) moveLinesToMiddle();
+}
+
+void Text::moveLinesToMiddle() {
+    for (auto first = letters_.begin(); first != letters_.end();) {
+        auto next =
+            std::find_if(first, letters_.end(), [y = first->y](const Letter& each) { return each.y != y; });
+        const Letter& last = *std::prev(next);
+        double lineWidth = last.x + font::advance(last.sign) * fontSize_;
+        for (; first != next; ++first)
+            first->x += float((laidOut_.x - lineWidth) / 2);
+    }
 }
 
 // Moves the last word down to a new line and answers where that goes on. A word that is longer than a whole

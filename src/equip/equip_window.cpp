@@ -89,7 +89,7 @@ void EquipWindow::fillStats() {
         lines.emplace_back(isHealth ? "HPボーナス" : stat.name, piece.stat(stat.key));
     }
     auto list = RowList::make(
-        stats_, {.area = {0, -36, 156, 80}, .rowHeight = 11, .bar = ScrollView::Bar{2, tone::what, 2}});
+        stats_, {.area = {0, -36, 156, 77}, .rowHeight = 11, .bar = ScrollView::Bar{2, tone::what, 2}});
     fillList(list, std::move(lines), [](const Ref<Group>& row, const std::pair<std::string, double>& line) {
         leftText(row, line.first, -74, 0, 9.5, tone::faint);
         rightText(row, numberText(line.second), 68, 0, 10);

@@ -92,10 +92,11 @@ void open(MainScreen& screen, int equip, const Value& state, std::function<void(
         {.height = 220, .close = PopupStyle::Close::cross, .onClose = [=] { onClose(*isPressed); }});
     setWindowTitle(popup, "装備の" + word, 0, -110);
     addMaterial(popup, state);
-    newText(popup, word + "素材", 0, -74, {.size = 18, .color = white, .outline = Outline::Kind::dark});
+    newLabel(popup, word + "素材", 0, -74, 18);
     bool isShort = state["nowQty"].num(0) < state["useQty"].num(0);
     newText(popup, isShort ? shortage() : word + "素材として使用します\nよろしいですか？", 0, 41,
-            {.size = 13, .color = white});
+            {.size = 13, .color = white})
+        ->centreLines();
     auto button = makeGeneralButton(popup, "image/ui/button/button_b.png", 0, 80, word, {.size = 15});
     if (isShort) button->changeEffect();
     Evolving evolving{screen, loadEquipsData(equip), popup, isPressed};

@@ -30,7 +30,6 @@ namespace {
 constexpr Color plain = white, faint{222, 196, 164}, better{170, 205, 255}, lacking{255, 110, 100},
                 enough{150, 240, 130};
 constexpr double raisedGap = 2, plateHeight = 160, panelHeight = 220;
-constexpr ScrollView::Bar thinBar = {4, white, 2, {}, 0};
 
 bool hasRecipe(const Value& item) { return !item["recipe"].text("").empty(); }
 
@@ -109,8 +108,8 @@ void SlotSetting::addDescription(const Ref<Group>& plate) {
         if (isRaised && !material_[stat.key].text("").empty())
             lines.emplace_back(stat.name, material_[stat.key].num(0));
     }
-    auto list =
-        RowList::make(plate, {.area = {x, top + 4, width, height - 8}, .rowHeight = 17, .bar = thinBar});
+    auto list = RowList::make(
+        plate, {.area = {x, top + 4, width, height - 8}, .rowHeight = 17, .bar = ScrollView::thinBar()});
     fillList(list, std::move(lines), [](const Ref<Group>& row, const std::pair<std::string, double>& line) {
         leftText(row, line.first, -96, 0, 12, plain);
         rightText(row, "＋" + numberText(line.second), 92, 0, 13, line.second > 0 ? better : faint);
@@ -137,7 +136,8 @@ void SlotSetting::showPlaces() {
     auto popup = makePopupWindow(Group::make(screen_.gm.front_ui),
                                  {.width = 220, .height = 250, .close = PopupStyle::Close::cross});
     setWindowTitle(popup, "入手方法", 0, -125);
-    auto list = RowList::make(popup, {.area = {0, -104, 216, 220}, .rowHeight = 34, .bar = thinBar});
+    auto list =
+        RowList::make(popup, {.area = {0, -104, 216, 220}, .rowHeight = 34, .bar = ScrollView::thinBar()});
     fillList(list, stagesThatDrop(material_),
              [this](const Ref<Group>& row, const Stage& stage) { addStageRow(screen_, row, stage, 200); });
 }
@@ -229,7 +229,8 @@ void SlotSetting::showRecipe(std::size_t index) {
     Recipe recipe = Recipe::of(panel.item);
     leftText(panel.area, panel.item["name"].text(""), -104, -96, 13, plain, 130);
     rightText(panel.area, "必要素材", 88, -94, 11, faint);
-    auto list = RowList::make(panel.area, {.area = {0, -84, 215, 152}, .rowHeight = 50, .bar = thinBar});
+    auto list = RowList::make(panel.area,
+                              {.area = {0, -84, 215, 152}, .rowHeight = 50, .bar = ScrollView::thinBar()});
     fillList(list, recipe.parts,
              [this, index](const Ref<Group>& row, const Recipe::Part& part) { addPart(row, index, part); });
     setImage(panel.area, "image/ui/equip/mix/price_back.png", -32, 88, 0.5);
@@ -284,7 +285,8 @@ void SlotSetting::fillWhere(const Ref<Group>& area, const Value& item, const Val
         newText(area, "入手できるクエストがありません", 0, 10, {.size = 12, .color = plain});
         return;
     }
-    auto list = RowList::make(area, {.area = {0, -66, 215, 166}, .rowHeight = 34, .bar = thinBar});
+    auto list =
+        RowList::make(area, {.area = {0, -66, 215, 166}, .rowHeight = 34, .bar = ScrollView::thinBar()});
     list->fill(places.size(), [=, this](const Ref<Group>& row, std::size_t i) {
         if (i == firstOfCampaign && i > 0) scaleToWidth(setImage(row, "image/ui/line/line.png", 0, -17), 190);
         if (places[i].stage.no)

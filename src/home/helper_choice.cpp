@@ -65,6 +65,7 @@ void HelperChoice::build() {
     ScrollView::set({.group = list,
                      .maskGroup = Group::make(popup),
                      .controlRect = {0, top, screenWidth, screenHeight - 160},
+                     .scroll = ScrollView::Bar{29, white, 2},  // within the window's frame
                      .height = y});
     every(2500, list, [rows] {
         for (const auto& row : rows)

@@ -19,6 +19,9 @@
 
 namespace {
 
+// A place that nobody tells of yet is grey as a pencil's drawing on paper.
+const Filter untold = Filter::duotone({0.44, 0.4, 0.48, 1}, {0.97, 0.95, 0.94, 1});
+
 constexpr double figureScale = 0.67;
 
 std::vector<int> numbersIn(const std::string& list) {
@@ -146,7 +149,7 @@ void ChapterMap::tapsAt(const Ref<Rectangle>& area, int no) {
 
 void ChapterMap::paint(Place& place) const {
     resetEffect(place.icon);
-    if (!place.node.isOpen) changeEffect(place.icon);
+    if (!place.node.isOpen) place.icon->filter = untold;
     if (place.node.isSpent) changeEffect(place.icon, "dark");
     if (place.road) place.road->visible = place.node.isOpen;
 }

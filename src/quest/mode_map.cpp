@@ -217,7 +217,7 @@ void CampaignMap::addHint() {
     controls_->visible = false;
     hint_ = Group::make(chapter_);
     auto bar = makeGeneralWindow(hint_, screenWidth / 2, screenHeight - setting().FOOTER_HEIGHT - 35,
-                                 {.width = 270, .height = 25, .fill = {0, 0, 0, 220}});
+                                 {.width = 270, .height = 25, .fill = umber(220)});
     bool isAlone = loadHerosData().size() < 2;
     newLabel(bar, isAlone ? "矢印の所にいこう！" : "やじるしのところにいこう", 0, 0, 14);
     if (!isAlone) {

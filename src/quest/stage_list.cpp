@@ -140,13 +140,14 @@ void StageList::choose(const StageRow& stage) const {
 }
 
 // Whoever knows the place stands beside the window, and comes nearer when he has something to say about it.
+// A tap on him closes the list like any beside the window; he listens to none, since he passes before the
+// rows.
 void StageList::addSpeaker(const MapNode& node) {
     speaker_ = Group::make(layer_, 34, 330);
     if (node.speaker.empty()) return;
     std::string picture = "image/document/chara_b/" + node.speaker + ".png";
     auto figure = setImage(speaker_, picture, 0, 0, 0.3);
     if (nonImg(figure)) return speaker_->clear();
-    Push(figure, [this](PressEvent&) { close(); });
     if (!isEntering_) return;
     tweenFrom(speaker_, {.time = 450, .delay = 100, .ease = Ease::outCubic, .x = -80});
     after(440, speaker_, [=, this] {

@@ -15,8 +15,8 @@ public:
         std::optional<Color> track = {};  // without it the thumb can't be dragged
         double widening = 0;              // what the view grows at each side
     };
-    // A thin thumb without a track, one screen's width left of the view's right edge.
-    static Bar plainBar() { return {screenWidth, {85, 85, 150}, 2}; }
+    // A thin thumb without a track, just within the right edge.
+    static Bar thinBar() { return {4, white, 2}; }
     // White on grey, at the right edge.
     static Bar normalBar() { return {12, white, 6, Color{71, 71, 71}, 10}; }
 
@@ -27,7 +27,7 @@ public:
         Ref<Group> group;      // the content, at its place in the same coordinates
         Ref<Group> maskGroup;  // receives the list and shows nothing outside of it
         Place controlRect;
-        std::optional<Bar> scroll = plainBar();
+        std::optional<Bar> scroll = thinBar();
         bool maskVisible = true;            // false: the caller masks
         std::optional<double> height = {};  // of the content, when it isn't there yet
         std::optional<double> range = {};   // how far it scrolls; else as the height of the content asks

@@ -90,8 +90,7 @@ void AccountTransfer::buildDialog() {
     dialog_ = Group::make(layer_);
     addVeil(dialog_, 200);
     double top = middleY - windowHeight / 2;
-    auto window = makeGeneralWindow(dialog_, middleX, middleY,
-                                    {.width = 275, .height = windowHeight, .fill = {0, 0, 0, 200}});
+    auto window = makeGeneralWindow(dialog_, middleX, middleY, {.width = 275, .height = windowHeight});
     window->onTouch = window->onTap = [this](TouchEvent&) {
         dropFocus();
         return true;

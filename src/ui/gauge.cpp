@@ -4,6 +4,7 @@
 #include "shell/game_master.h"
 #include "shell/images.h"
 #include "shell/motions.h"
+#include "shell/setting.h"
 #include "shell/sound_effects.h"
 #include "ui/counting.h"
 #include "ui/label.h"
@@ -63,6 +64,10 @@ void Gage::build() {
     back_->visible = !nonImg(back_);
     bar_ = setImage(self, files + "_2.png");
     bar_->setHeight(style_.height);
+    auto rim = Rectangle::make(self, -style_.width / 2, -style_.height / 2, style_.width, style_.height,
+                               {0, 0, 0, 0}, 1.5);
+    rim->stroke = setting().fontColor;
+    rim->strokeWidth = 1.5;
     label_ = newText(self, "", 0, 0, {.size = 0.8 * style_.height, .outline = Outline::Kind::dark});
     label_->visible = style_.showLabel;
     show(maximum_);

@@ -72,6 +72,7 @@ void Message::build(std::size_t page) {
     content_ = Group::make(gameMaster().front_message);
     auto text = newText(content_, shown.text, shown.x, shown.y,
                         {.size = 12, .color = white, .width = style_.textWidth});
+    if (style_.textWidth == 0) text->centreLines();
     fitWidth(text, window_->width() - 30);
     addRules(*text);
     if (!shown.navi.empty())

@@ -4,7 +4,9 @@
 #include "ui/label.h"
 
 void addTapMark(const Ref<Group>& parent, double x, double y) {
-    auto mark = newText(parent, "▼", x, y, {.size = 11, .color = Color{255, 214, 120}, .height = 1});
+    auto mark =
+        newText(parent, "▼", x, y,
+                {.size = 11, .color = Color{255, 214, 120}, .outline = Outline::Kind::dark, .height = 1});
     mark->yScale = 0.8;
     repeatMotionB(mark, 600, {.y = y + 3, .alpha = 0.5});
 }

@@ -72,7 +72,7 @@ void makeRareShopView(const std::string& kind, std::function<void()> onEnd) {
     std::erase_if(toasts, [](const Ref<Group>& each) { return !alive(each); });
     auto toast = Group::make(stage(), width / 2, 70 + (height + 1) * double(toasts.size()));
     toasts.push_back(toast);
-    makeGeneralWindow(toast, 0, 0, {.width = width, .height = height, .fill = {0, 0, 0, 200}});
+    makeGeneralWindow(toast, 0, 0, {.width = width, .height = height, .fill = umber(200)});
     bool hasIcon = addIcon(toast, announcement->icon);
     bool hasTwoLines = announcement->text.find('\n') != std::string::npos;
     auto text = newLabel(toast, announcement->text, 0, 0, hasTwoLines ? 10 : 12);

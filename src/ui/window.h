@@ -6,6 +6,9 @@
 
 #include <string>
 
+// The plain body of windows that have no picture: dark as old wood.
+constexpr Color umber(double alpha) { return {34, 18, 11, alpha}; }
+
 struct WindowStyle {
     double width = 290, height = 150;
     Color fill = {0, 0, 0, 0};    // a plain body, in place of the picture

@@ -37,7 +37,7 @@ void addStatus(const Ref<Group>& window, const Value& sheet, const Value& power)
               base->shownWidth() - 30);
 
     if (auto total = power.text()) addPower(plate, *total);
-    constexpr double listTop = -34, listHeight = 103, lineHeight = 12;
+    constexpr double listTop = -34, lineHeight = 12, listHeight = 99;  // eight whole lines
     auto list = Group::make(plate, 0, listTop);
     double y = lineHeight / 2;
     for (const StatusName& stat : getStatusName()) {

@@ -11,6 +11,7 @@
 #include "ui/label.h"
 #include "ui/menu.h"
 #include "ui/sparks.h"
+#include "ui/tap_mark.h"
 
 namespace {
 
@@ -114,6 +115,7 @@ void makeLevelUpView(const Value& levelup, bool noRedraw) {
         every(sparksEvery, sparks, [sparks] { burstOfSparks(sparks, 0); });
     });
     after(closableFrom, holder, [=] {
+        addTapMark(holder, 0, 64);
         dim->onTap = [holder](TouchEvent&) {
             gameMaster().sound->play("sound/click.wav");
             holder->remove();

@@ -12,6 +12,7 @@
 #include "shell/sound_effects.h"
 #include "ui/label.h"
 #include "ui/popup.h"
+#include "ui/tap_mark.h"
 
 namespace {
 
@@ -30,7 +31,7 @@ private:
     const int hero_;
     const Value master_;
     const std::function<void()> onEnd_;
-    Ref<Group> scene_;
+    Ref<Group> scene_, invitation_;
     Ref<Rectangle> ground_, band_;
     Ref<Image> portrait_;
     Ref<Text> banner_;
@@ -73,6 +74,7 @@ void Arrival::slideIn() {
     band_->x = screenWidth;
     band_->xScale = 0.01;
     band_->yScale = 0.1;
+    invitation_ = Group::make(scene_);
     auto showName = [self = shared_from_this()] {
         auto banner = newText(self->scene_, self->master_["name"].text("") + "が仲間になりました", 0, 240,
                               {.size = 15, .outline = Outline::Kind::dark});
@@ -81,6 +83,7 @@ void Arrival::slideIn() {
         self->banner_ = banner;
         tweenTo(banner, {.time = 100, .x = 110, .onEnd = [=] {
                              tweenTo(banner, {.time = 800, .ease = Ease::outQuad, .x = 160, .onEnd = [=] {
+                                                  addTapMark(self->invitation_, 160, 257);
                                                   self->ground_->onTap = [=](TouchEvent&) {
                                                       self->introduce();
                                                       return true;
@@ -111,6 +114,7 @@ void Arrival::introduce() {
 }
 
 void Arrival::leave() {
+    invitation_->remove();
     tweenTo(banner_, {.time = 800, .ease = Ease::inQuad, .x = 210, .onEnd = [banner = banner_] {
                           tweenTo(banner, {.time = 100, .x = screenWidth + banner->shownWidth()});
                       }});

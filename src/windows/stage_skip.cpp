@@ -19,6 +19,7 @@
 #include "ui/label.h"
 #include "ui/menu.h"
 #include "ui/notice.h"
+#include "ui/tap_mark.h"
 #include "ui/unlock_toast.h"
 #include "ui/window.h"
 #include "windows/level_up.h"
@@ -60,7 +61,7 @@ void SkipResult::open() {
     result_ = Group::make(gameMaster().front_message);
     auto cover = Rectangle::make(result_, 0, 0, screenWidth, screenHeight, {10, 10, 10, 200});
     touchOff(cover);
-    makeGeneralWindow(result_, 160, middleY, {.width = width, .height = height, .fill = {0, 0, 0, 240}});
+    makeGeneralWindow(result_, 160, middleY, {.width = width, .height = height});
     auto masked = Group::make(result_);
     runs_ = Group::make(masked, 160, top);
     scroll_ = ScrollView::set({.group = runs_,
@@ -86,7 +87,7 @@ void SkipResult::open() {
 void SkipResult::showRun() {
     if (run_ == reply_["list"].size()) {
         isClosable_ = true;
-        return;
+        return addTapMark(result_, 160, top + height - 14);
     }
     const Value& run = reply_["list"][run_++];
     double beyond = std::max(0.0, y_ - 140);

@@ -7,6 +7,7 @@
 #include "shell/images.h"
 #include "shell/shields.h"
 #include "ui/menu.h"
+#include "ui/tap_mark.h"
 #include "windows/guidance.h"
 
 namespace {
@@ -38,4 +39,5 @@ void endPromotionLesson() {
     };
     auto help = setImage(page, "image/ui/help/mix01.png", screenWidth / 2, screenHeight / 2, 0.5);
     tweenFrom(help, {.time = 500, .ease = Ease::outBack, .y = help->y + 10, .alpha = 0.3});
+    addTapMark(page, screenWidth / 2, 412);
 }

@@ -147,12 +147,10 @@ TEST_F(Drawing, MorePicturesThanUsualAllShow) {
     for (int i = 0; i < count; i++)
         EXPECT_NEAR(colorAt(seen, 5 + 10 * i, 100)[0], 10 * i, 1) << i;
     stage()->clear();
-    // Whoever leaves such a screen looks at other pictures, and their room goes back to the system.
+    // Some seconds after such a screen their room goes back to the system.
     for (int i = 0; i < 400; i++)
-        Image::make(stage(), "card.png", 0, 0)->remove();
-    for (int i = 0; i < 60; i++)
         engine->frame();
-    EXPECT_LE(atlas::pageCount(), 8);
+    EXPECT_LE(atlas::pageCount(), 6);
 }
 
 TEST_F(Drawing, LettersOfManySizesShareTheirRoom) {
@@ -162,7 +160,7 @@ TEST_F(Drawing, LettersOfManySizesShareTheirRoom) {
         engine->frame();
         text->remove();
     }
-    EXPECT_LE(atlas::pageCount(), 8);
+    EXPECT_LE(atlas::pageCount(), 6);
 }
 
 TEST_F(Drawing, ScreensThatComeAndGoReuseTheirMemory) {
@@ -174,7 +172,7 @@ TEST_F(Drawing, ScreensThatComeAndGoReuseTheirMemory) {
         background->remove();
         std::filesystem::remove(folder / "application" / name);
     }
-    EXPECT_LE(atlas::pageCount(), 8);
+    EXPECT_LE(atlas::pageCount(), 6);
 }
 
 TEST_F(Drawing, SparksFlyAlsoWhenNobodyDrawsThem) {

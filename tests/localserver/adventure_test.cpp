@@ -122,6 +122,7 @@ TEST_F(AdventureTest, WholeCampaignOpensStageByStage) {
         while (!(shown = act("main_campaign.php", named))["nextPos"].text("").empty()) {
             set("stamina", 100);
             std::string node = shown["nextPos"].text("");
+            EXPECT_EQ(shown["orePos"].text(""), node) << "he goes on to what he has opened";
             Value list = act("main_campaign.php", "t@info&mid@MID&no@" + node)["list"];
             for (const auto& [no, stage] : list.members())
                 if (stage["hint"].whole() == 0 && stage["star"].whole() == 0 && stage["type"].whole() == 0)

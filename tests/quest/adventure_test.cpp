@@ -71,6 +71,22 @@ TEST_F(Adventures, TheListOfStagesTakesThePlaceOfTheChapters) {
     EXPECT_TRUE(player.sees("はじまりの森"));
 }
 
+TEST_F(Adventures, WhoeverKnowsThePlaceTakesNoTapsFromItsStages) {
+    struct Moment {
+        int frames;
+        double y;
+    };
+    // He passes before the third row, and in the end speaks beneath the fourth.
+    for (auto [frames, y] : {Moment{0, 227}, Moment{120, 290}}) {
+        go("mode_map", {21, 31, 41, 51, 101, 102, 103, 211, 212, 213});
+        tap("つり橋のたもと");
+        player.frames(frames);
+        player.tapAt(88, y);
+        player.frames(60);
+        EXPECT_TRUE(player.sees("出現エネミー")) << y;
+    }
+}
+
 TEST_F(Adventures, AStageWhoseAnswerIsLostCanBeTappedAgain) {
     go("mode_map", {21});
     tap("ココリ村");

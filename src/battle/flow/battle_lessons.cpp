@@ -93,7 +93,7 @@ void BattleLessons::tell() {
         if (isAboutAuto)
             addTapArrow(layer, autoX, autoY - 20);
         else
-            addTapMark(layer, wordsX, wordsY + height / 2 - 9);
+            addTapMark(layer, wordsX, wordsY + height / 2 - 13);
     };
     overlay_.set(hole, hole ? 1 : 0.8, words, [this] { goOn(); });
 }

@@ -73,7 +73,7 @@ void addRow(const Ref<Group>& window, const Fighter& fighter, std::size_t row, b
 void openStatistics(const Ref<Group>& layer, const DamageDealt& dealt) {
     auto window = Group::make(layer);
     addVeil(window, 200);
-    makeGeneralWindow(window, 160, 250, {.width = 300, .height = 400, .fill = {0, 0, 0, 200}});
+    makeGeneralWindow(window, 160, 250, {.width = 300, .height = 400});
     setCloseButton(window, 300, 60, [window] { window->remove(); });
     newText(window, getTextData(80059), 160, 70, {.size = 12, .outline = Outline::Kind::dark});
     const Totals &ours = dealt.outcome.damagePlayer, &theirs = dealt.outcome.damageEnemy;

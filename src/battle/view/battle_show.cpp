@@ -44,8 +44,10 @@ bool hasNoTune(std::string_view sound) {
 
 BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options)
     : battle_(battle), options_(std::move(options)), root_(Group::make(parent)) {
-    ground_ = Group::make(root_);
-    stageGroup_ = Group::make(root_);
+    world_ = Group::make(root_);
+    quake_ = std::make_unique<Quake>(world_);
+    ground_ = Group::make(world_);
+    stageGroup_ = Group::make(world_);
     for (Ref<Group>* layer : {&mainGroup_, &gaugeGroup_, &front_})
         *layer = Group::make(stageGroup_);
     // The buttons lie over the pause menu, since one of them closes it.
@@ -141,6 +143,7 @@ void BattleShow::frame(int steps) {
     flipbooks_.turn(steps);
     numbers_->step(steps);
     triumph_ ? triumph_->step(steps) : moveCamera(steps);
+    quake_->step(steps);
     if (battle_.mode() == FightMode::nextWave && !night_) fallNight();
     hud_->showTime(battle_.timeLeft());
     if (options_.isHudVisible) faceRow_->show();
@@ -284,8 +287,25 @@ void BattleShow::onHit(const Hit& hit) {
     if (!view) return;
     if (isDark_) view->showStruck();
     bool isHeavy = hit.critical || hit.kind == "strong";
+    bool isSpecial = isInSpecial(hit.by);
+    if (isSpecial || isHeavy) {
+        quake_->strike(isSpecial ? 1 : 0.4);
+        showShock(*view);
+    }
     view->jolt((isHeavy ? 1.4 : 0.8) * (hit.by.x <= hit.who.x ? 1 : -1));
     showElement(hit, *view);
+}
+
+// A ring of light that runs away from the blow.
+void BattleShow::showShock(const FigureView& view) {
+    auto ring = setImage(view.group(), "image/battle/ring.png", 0, -48, 0.25);
+    time_.tr(ring, {.time = 220,
+                    .ease = Ease::outQuad,
+                    .xScale = 0.95,
+                    .yScale = 0.95,
+                    .alpha = 0,
+                    .tag = "effect",
+                    .onEnd = [ring] { ring->remove(); }});
 }
 
 // Magic, and whatever strikes with another attribute than the fighter's own, bursts in that colour.

@@ -7,6 +7,7 @@
 #include "battle/view/figure_view.h"
 #include "battle/view/hud.h"
 #include "battle/view/number_show.h"
+#include "battle/view/quake.h"
 #include "battle/view/spoils.h"
 #include "battle/view/triumph.h"
 
@@ -93,6 +94,7 @@ private:
     void hideHealth();
     void showWinners();
     FigureView* viewOf(const Actor& actor);
+    void showShock(const FigureView& view);
     void showElement(const Hit& hit, const FigureView& view);
     void burst(const Actor& actor);
     void floatWord(const Actor& actor, const std::string& picture);
@@ -103,14 +105,15 @@ private:
     BattleTime time_;
     double chosenSpeed_ = 1;  // by the player, for the time of the fight itself
     Flipbooks flipbooks_;
-    Ref<Group> root_, ground_, stageGroup_, mainGroup_, gaugeGroup_, front_, faces_, counters_, cutins_,
-        pauseMenu_, buttons_;
+    Ref<Group> root_, world_, ground_, stageGroup_, mainGroup_, gaugeGroup_, front_, faces_, counters_,
+        cutins_, pauseMenu_, buttons_;
     Ref<Image> dusk_;              // lies over the ground while a special runs
     Ref<Rectangle> dawn_;          // before the end
     Ref<Rectangle> night_;         // between two waves
     std::map<int, Thing> things_;  // by the object's serial
     std::vector<int> order_;       // from back to front, as it was drawn last
     std::unique_ptr<NumberShow> numbers_;
+    std::unique_ptr<Quake> quake_;
     std::unique_ptr<Spoils> spoils_;
     std::unique_ptr<Triumph> triumph_;  // once the fight is won
     std::unique_ptr<FaceRow> faceRow_;

@@ -81,6 +81,7 @@ void FigureView::show(int steps, double ms) {
     if (name_) placeName();
     showJolt(steps);
     if (actor_.motion) body().show(*actor_.motion, ms);
+    if (light_ < 1) body().removeEffects();  // the streak of a blow that a special holds up
     double left = body().shadow();
     bottomShadow_->visible = !actor_.isShadow;
     bottomShadow_->x = body().offset().x * actor_.imgXScale;
