@@ -46,8 +46,9 @@ public:
         }
         for (const Value& stage : content_.page("crusade")["stages"].items()) {
             where_ = "crusade " + stage["name"].text("");
-            for (const char* node : {"place", "den"})
-                needPicture("map/" + stage[node].text(""));
+            for (const Value& place : stage["places"].items())
+                needPicture("map/" + place.text(""));
+            needPicture("map/" + stage["den"].text(""));
             checkFight(stage["boss"]);
             needPicture("battle_bg/" + stage["background"].text(""));
             for (const Value& item : stage["items"].items())

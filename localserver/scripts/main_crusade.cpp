@@ -88,7 +88,7 @@ Value enemyNode(Call& call, const Value& stage, int no, const Value& nodes) {
          partyOf(*findPlayer(call.world, opponent), Own(call.world, opponent), "campaign"))
         heroes.push(Value::object({{"no", hero["no"]}, {"hp", 100}, {"energy", 0}}));
     return Value::object({{"type", "enemy"},
-                          {"img", stage["place"]},
+                          {"img", stage["places"][no / 2]},
                           {"data", Value::object({{"mid", opponent}, {"party", 1}, {"hero", heroes}})}});
 }
 

@@ -9,7 +9,7 @@ Value check(Call& call) {
     Value reply = Value::object();
     for (const Value& news : call.world.content.page("news")["list"].items()) {
         Value shown = news;
-        for (const char* member : {"text", "footer"})
+        for (const char* member : {"text", "header", "footer"})
             shown.remove(member);
         reply.set(std::to_string(reply.size() + 1), shown);
     }
@@ -19,9 +19,8 @@ Value check(Call& call) {
 Value info(Call& call) {
     for (const Value& news : call.world.content.page("news")["list"].items()) {
         if (news["id"].whole() != call.whole("id")) continue;
-        bool hasPicture = !news["img"].text("").empty();
         return ok({{"time", news["time"]},
-                   {"headerImg", hasPicture ? Value::list({news["img"]}) : Value::list()},
+                   {"headerImg", Value::list(news["header"].items())},  // below the banner that leads there
                    {"text", news["text"]},
                    {"footerImg", Value::list(news["footer"].items())}});
     }

@@ -26,6 +26,11 @@ std::string pictureOf(const Value& master, int skill) {
 
 bool isThere(const Value& master, int skill) { return !master[field(skill, "type")].text("").empty(); }
 
+bool hasStep(const Value& levels, int skill) {
+    int level = levels[field(skill, "lv")].whole();
+    return level >= 0 && level < levels[field(skill, "_Maxlv")].whole();
+}
+
 }  // namespace
 
 std::string skillEffect(const Value& master, int skill, int level) {
@@ -86,10 +91,12 @@ void EquipSkills::open(bool animate, const std::string& message) {
 
 void EquipSkills::showPanel(const Value& levels, bool animate) {
     auto body = page_.openPanel(getWord("skill") + "強化", animate);
-    Rectangle::make(body, -144, -80, 288, 168, tone::sunk, 5);
+    Rectangle::make(body, -140, -79, 280, 164, tone::sunk, 5);
+    bool canGrow = hasStep(levels, 1) || hasStep(levels, 2) || hasStep(levels, 3);
+    auto columns = Group::make(body, 0, canGrow ? 0 : 31);  // without prices and buttons in the middle
     explained_ = 0;
     for (int skill = 1; skill <= 3; skill++)
-        if (isThere(master_, skill)) addSkill(body, skill, levels);
+        if (isThere(master_, skill)) addSkill(columns, skill, levels);
     hint_ = Group::make(body);
 }
 
@@ -108,9 +115,9 @@ void EquipSkills::addSkill(const Ref<Group>& body, int skill, const Value& level
         int most = levels[field(skill, "_Maxlv")].whole();
         std::string range = most > 0 ? "(最大 Lv" + std::to_string(most) + ")"
                                      : "Lv" + levels[field(skill, "_Startlv")].text("") + "で習得可能";
-        fitWords(newText(column, range, 0, 13, {.size = 11, .color = Color{200, 190, 220}}), 86);
+        fitWords(newText(column, range, 0, 13, {.size = 11, .color = tone::dim}), 86);
     }
-    if (level >= 0 && level < levels[field(skill, "_Maxlv")].whole()) addStep(column, skill, levels);
+    if (hasStep(levels, skill)) addStep(column, skill, levels);
 }
 
 // What the next level costs, and the button for it.

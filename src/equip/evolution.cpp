@@ -84,26 +84,28 @@ void Evolution::open() {
 }
 
 void Evolution::addPlaces(const Ref<Group>& body, const Value& material) {
-    newText(body, "入手場所", -62, -29, {.size = 12, .color = white});
-    Rectangle::make(body, -142, -20, 160, 108, tone::sunk, 4);
+    constexpr double most = 102, rowHeight = 26;
+    newText(body, "入手場所", -62, -30, {.size = 11, .color = tone::heading});
     auto stages = stagesThatDrop(material);
+    double height = std::clamp(rowHeight * double(stages.size()) + 10, 2 * rowHeight, most);
+    Rectangle::make(body, -140, -20, 156, height, tone::sunk, 4);
     if (stages.empty()) {
-        newText(body, "入手出来るクエストはありません", -62, 34, {.size = 10, .color = white});
+        newText(body, "入手出来るクエストはありません", -62, height / 2 - 20, {.size = 10, .color = white});
         return;
     }
     auto list = RowList::make(
-        body, {.area = {-62, -17, 156, 102}, .rowHeight = 26, .bar = ScrollView::Bar{3, white, 2}});
+        body, {.area = {-62, -20, 156, height}, .rowHeight = rowHeight, .bar = ScrollView::Bar{3, white, 2}});
     fillList(list, std::move(stages), [this](const Ref<Group>& row, const Stage& stage) {
-        addStageRow(page_.screen, row, stage, 150);
+        addStageRow(page_.screen, row, stage, 146);
     });
 }
 
 void Evolution::addMaterial(const Ref<Group>& body, const Value& material) {
     constexpr double x = 82;
-    newText(body, "必要素材", x, -33, {.size = 10, .color = white});
-    auto thumb = makeItemThum(body, x, 0, needs_.material);
+    newText(body, "必要素材", x, -30, {.size = 11, .color = tone::heading});
+    auto thumb = makeItemThum(body, x, 2, needs_.material);
     thumb->fit(45);
-    fitWords(newText(body, material["name"].text(""), x, 31, {.size = 10, .color = white}), 100);
+    fitWords(newText(body, material["name"].text(""), x, 32, {.size = 10, .color = white}), 100);
     newText(body, "所持数:" + std::to_string(needs_.owned), x, 44, {.size = 10, .color = tone::power});
     auto button =
         canMix()

@@ -29,6 +29,14 @@ constexpr double width = 290, upperHeight = 160, lowerHeight = 210;
 constexpr int slotCount = 6;
 constexpr std::size_t slidingRows = 5;
 
+constexpr double ringX = -72, ringY = 6;  // the piece, in the middle of its slots
+
+// Three at the left of the piece, three at its right.
+Point placeOf(int slot) {
+    double side = slot <= 3 ? -1 : 1, row = (slot - 1) % 3 - 1;
+    return {ringX + 49 * side, ringY + 43 * row};
+}
+
 constexpr const char* elixirs = "no >= 27010000 AND no < 27030000";
 constexpr const char* materials = "no >= 24010000 AND no < 24030000";
 
@@ -132,6 +140,7 @@ void Improvement::build(bool animate) {
     setCloseButton(window, width / 2 - 5, 5 - upperHeight / 2, [this] { close(); });
     if (animate) makePopupWindowTransition(window);
     if (!sheet_) {
+        setImage(window, "image/ui/equip/anvil.png", 70, 6, 0.5)->alpha = 0.3;
         setWindowTitle(all_, "強化する素材を選んで下さい", screenWidth / 2, y + upperHeight / 2 + 25, "long");
         return;
     }
@@ -141,20 +150,19 @@ void Improvement::build(bool animate) {
 }
 
 void Improvement::addPiece(const Ref<Group>& window) {
-    constexpr double x = -73;
-    auto ring = Circle::make(window, x, 6, 31, {0, 0, 0, 60});
+    constexpr double x = ringX, y = ringY;
+    auto ring = Circle::make(window, x, y, 29, {0, 0, 0, 60});
     ring->stroke = {255, 220, 60};
     ring->strokeWidth = 2;
     if (slot_) {
-        double side = slot_ <= 3 ? -1 : 1, row = (slot_ - 1) % 3;
-        Polygon::line(window, {{x, 6}, {x + 50 * side, -40 + 46 * row}}, {255, 220, 60}, 2);
+        Polygon::line(window, {{x, y}, placeOf(slot_)}, {255, 220, 60}, 2);
     }
     for (int slot = 1; slot <= slotCount; slot++)
         addSlot(window, slot);
     auto thumb =
-        makeItemThum(window, x, 6, piece_.no,
+        makeItemThum(window, x, y, piece_.no,
                      {.lv = piece_.lv, .evo = piece_.star, .hero = piece_.heroNo, .mix = piece_.color});
-    thumb->fit(42);
+    thumb->fit(40);
 }
 
 int Improvement::grade(int slot) const {
@@ -163,9 +171,9 @@ int Improvement::grade(int slot) const {
 
 void Improvement::addSlot(const Ref<Group>& window, int slot) {
     const Equip::Material& material = piece_.slots[std::size_t(slot - 1)];
-    double x = slot <= 3 ? -121 : -25, y = -40 + 46 * ((slot - 1) % 3);
+    auto [x, y] = placeOf(slot);
     auto thumb = makeItemThum(window, x, y, material.no, {.evo = material.lv});
-    thumb->fit(36);
+    thumb->fit(33);
     if (slot == slot_) thumb->setSelectLine();
     if (material.no && grade(slot) >= check_["improveGrade"].whole())
         gleam(thumb, slot);
@@ -188,10 +196,9 @@ void Improvement::pressSlot(int slot) {
 void Improvement::addSheet(const Ref<Group>& window) {
     constexpr double x = 70;
     gaugeHolder_ = Group::make(window, x, -49);
-    pips_ = Group::make(window, x, -34);
-    newText(window, numberText(sheet_->statusup) + "%UP", x, -20, {.size = 11, .color = tone::power});
-    Rectangle::make(window, 4, -11, 132, 44, tone::sunk, 4);
-    gains_ = Group::make(window, x, -10);
+    pips_ = Group::make(window, x, -36);
+    newText(window, numberText(sheet_->statusup) + "%UP", x, -24, {.size = 11, .color = tone::power});
+    gains_ = Group::make(window, x, -16);
     improveButton_ =
         makeGeneralButton(window, "image/ui/button/button_y.png", 37, 45, "強化する", {.size = 13});
     Push(improveButton_, [this](PressEvent&) { pressImprove(); });
@@ -200,7 +207,7 @@ void Improvement::addSheet(const Ref<Group>& window) {
     if (sheet_->isAtTop()) maximum->changeEffect();
     Push(maximum, [this](PressEvent&) { pressMaximum(); });
     cost_ = newText(window, "0", 42, 65, {.size = 11, .color = white});
-    scaleToWidth(setImage(window, "image/ui/general/icon_gold.png", 14, 65), 13);
+    scaleToWidth(setImage(window, "image/ui/general/icon_gold.png", 23, 65), 13);
     addPrice(
         window, "gem",
         newText(window, number_format(std::max(sheet_->usegem, 0.0)), 110, 65, {.size = 11, .color = white}));
@@ -259,7 +266,7 @@ void Improvement::addFoodRow(const Ref<Group>& row, const OwnedItem& item) {
     leftText(row, item.master["name"].text(""), -88, -8, 12, white, 120);
     auto used = fed_.contains(item.no) ? fed_.at(item.no) : 0;
     leftText(row, used ? "使用：" + std::to_string(used) + "個" : "未使用", -88, 9, 11,
-             used ? tone::power : Color{170, 164, 184});
+             used ? tone::power : tone::dim);
     for (int change : {-1, 1}) {
         auto button = makeGeneralButton(
             row, change > 0 ? "image/ui/button/button_b_s.png" : "image/ui/button/button_y_s.png",
@@ -294,6 +301,7 @@ void Improvement::feed(const OwnedItem& item, int change) {
 void Improvement::showProgress(bool tellsLevelUp) {
     double fed = fedExp(), cost = units() * sheet_->usegold;
     cost_->setText(number_format(cost));
+    placeLeft(cost_, 32);  // beside its coin
     cost > 0 ? improveButton_->resetEffect() : improveButton_->changeEffect();
 
     auto [gained, rest] = sheet_->with(fed);
@@ -330,8 +338,9 @@ void Improvement::showGains(int levels) {
     for (const StatusName& stat : getStatusName())
         if (double gain = sheet_->gain(material, stat.key, levels); gain > 0 && isStat(stat.key))
             lines.emplace_back(stat.name, gain);
+    Rectangle::make(gains_, -66, 0, 132, 44, tone::sunk, 4);
     auto list = RowList::make(
-        gains_, {.area = {0, 0, 128, 42}, .rowHeight = 14, .bar = ScrollView::Bar{3, white, 2}});
+        gains_, {.area = {0, 0, 128, 44}, .rowHeight = 13, .bar = ScrollView::Bar{3, white, 2}});
     fillList(list, std::move(lines), [](const Ref<Group>& row, const std::pair<std::string, double>& line) {
         leftText(row, line.first, -60, 0, 10, white);
         rightText(row, "+" + numberText(line.second), 54, 0, 11, tone::power);
@@ -387,10 +396,14 @@ void Improvement::showQuestion(const Price& price, const Equip& after) {
         screen_.gm.front_ui, "素材強化確認",
         {.before = piece_, .after = after, .zeroView = false, .addHeight = isGems ? 34.0 : 20.0}, {});
     double foot = popup->pos.bottom;
-    auto question = newText(popup, "この内容で強化しますか？", 30, foot - (isGems ? 30 : 15),
-                            {.size = 12, .color = white});
-    auto number = rightText(popup, number_format(isGems ? price.gems : price.gold),
-                            question->x - question->shownWidth() / 2 - 8, question->y, 13, tone::power);
+    constexpr double icon = 15, gap = 8;
+    double y = foot - (isGems ? 30 : 15);
+    auto question = newText(popup, "この内容で強化しますか？", 0, y, {.size = 12, .color = white});
+    auto number = newText(popup, number_format(isGems ? price.gems : price.gold), 0, y,
+                          {.size = 13, .color = tone::power});
+    double all = icon + number->shownWidth() + gap + question->shownWidth();
+    placeLeft(number, icon - all / 2);
+    placeRight(question, all / 2);
     addPrice(popup, isGems ? "gem" : "gold", number);
     if (isGems)
         newText(popup, "最大強化では選んだ素材は消費されません", 0, foot - 14,

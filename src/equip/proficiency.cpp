@@ -73,9 +73,9 @@ double Proficiency::neededAt(int lv) const {
 
 void Proficiency::open(bool animate) {
     auto body = page_.openPanel("熟練" + getWord("lvup"), animate);
-    panelLabel_ = newText(body, "", 0, -71, {.size = 13, .color = white});
-    gaugeHolder_ = Group::make(body, 0, -55);
-    for (double y : {-44.0, 53.0})
+    panelLabel_ = newText(body, "", 0, -73.5, {.size = 13, .color = white});
+    gaugeHolder_ = Group::make(body, 0, -58);
+    for (double y : {-47.0, 53.0})
         scaleToWidth(setImage(body, "image/ui/line/line.png", 0, y), 280);
     addHammers(body);
     if (hammers_.empty()) return preview();
@@ -106,9 +106,9 @@ void Proficiency::addHammer(const Ref<Group>& cell, std::size_t index) {
     hammer.thumb->xScale = hammer.thumb->yScale = 40 / hammer.thumb->getWidth();
     Push(hammer.thumb, [this, index](PressEvent&) { use(index, 1); });
     fitWords(newText(cell, hammer.item.master["name"].text(""), 0, 6, {.size = 8, .color = white}), 70);
-    leftText(cell, "所持数:", -27, 16, 8, {200, 190, 220});
+    leftText(cell, "所持数:", -27, 16, 8, tone::dim);
     leftText(cell, std::to_string(hammer.item.qty), 2, 16, 9, white, 25);
-    leftText(cell, "使用数:", -27, 26, 8, {200, 190, 220});
+    leftText(cell, "使用数:", -27, 26, 8, tone::dim);
     hammer.count = leftText(cell, "0", 2, 26, 9, tone::power, 25);
     for (int change : {-1, 1}) {
         auto button = makeGeneralButton(

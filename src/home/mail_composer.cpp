@@ -14,6 +14,7 @@
 #include "ui/message.h"
 #include "ui/push.h"
 #include "ui/title.h"
+#include "windows/panel_texts.h"
 
 namespace {
 
@@ -47,12 +48,15 @@ void MailComposer::clear() {
     del(page_);
     page_ = Group::make(group_);
     addVeil(page_, 180);
-    touchOff(setImage(page_, "image/ui/window_m.png", middleX, middleY, 0.5));
+    auto window = setImage(page_, "image/ui/window_m.png", middleX, middleY, 0.5);
+    window->xScale = 0.56;  // a hundred letters keep clear of its frame
+    touchOff(window);
+    if (cross_) cross_->toFront();
 }
 
 void MailComposer::write() {
     clear();
-    newText(page_, "メッセージを入力", middleX, middleY - 45, {.size = 14, .color = white});
+    newText(page_, "メッセージを入力", middleX, middleY - 43, {.size = 14, .color = tone::ink});
     auto greyUntilTyped = [self = shared_from_this()] {
         self->ok_->fill = self->field_->text().empty() ? Color{150, 150, 150} : white;
     };
@@ -74,11 +78,12 @@ void MailComposer::finishWriting() {
 
 void MailComposer::askWhetherRight() {
     clear();
-    newText(page_, text_, middleX, middleY - 20, {.size = 12, .color = white, .width = 230});
+    auto letter = newText(page_, text_, middleX, 0, {.size = 11, .color = tone::ink, .width = 230});
+    placeTop(letter, middleY - 56);
     auto addButton = [&](const char* label, double x, void (MailComposer::*action)()) {
         auto button = makeFreeButton(page_, label);
         button->x = x;
-        button->y = middleY + 50;
+        button->y = middleY + 42;
         Push(button, [self = shared_from_this(), action](PressEvent&) { (self.get()->*action)(); });
     };
     addButton("送信", middleX - 40, &MailComposer::send);
@@ -105,7 +110,7 @@ void MailComposer::send() {
 
 void MailComposer::addCross(const Ref<Group>& layer) {
     cross_ = Group::make(layer);
-    setCloseButton(cross_, middleX + 125, middleY - 75, [self = shared_from_this()] { self->close(); });
+    setCloseButton(cross_, middleX + 132, middleY - 66, [self = shared_from_this()] { self->close(); });
 }
 
 void MailComposer::close() {

@@ -17,6 +17,7 @@
 #include "ui/row_list.h"
 #include "ui/title.h"
 #include "windows/downloader.h"
+#include "windows/panel_texts.h"
 
 namespace {
 
@@ -210,6 +211,7 @@ void NewsWindow::fillPage(const Value& reply) {
         return fetchPictures([self = shared_from_this(), reply, page = page_] {
             if (alive(page)) self->fillPage(reply);
         });
+    Rectangle::make(page_, -137, columnTop - 8, 274, columnHeight + 9, tone::sunk, 5);
     if (std::string time = reply["time"].text(""); !time.empty()) {
         auto text =
             newText(page_, "受け取り日時 " + time, 0, 0, {.size = 11, .color = white, .width = width - 30});

@@ -12,6 +12,7 @@
 #include "ui/popup.h"
 #include "ui/push.h"
 #include "ui/title.h"
+#include "windows/panel_texts.h"
 #include "windows/quest_detail.h"
 
 Festival Festival::of(const Value& quest, const Value& reply) {
@@ -56,30 +57,37 @@ void Festival::addDetails(const Ref<Group>& page, std::function<void()> openShop
     Push(button, [festival = *this](PressEvent&) { festival.explain(); });
 }
 
+// The window is as high as what it tells, up to a length from which the words scroll.
 void Festival::explain() const {
-    constexpr double width = 290, height = 340;
-    auto popup = makePopupWindow(Group::make(gameMaster().front_ui),
-                                 {.width = width, .height = height, .close = PopupStyle::Close::cross});
-    setWindowTitle(popup, name, 0, -height / 2);
-    double top = 24 - height / 2;
-    auto picture = banner.empty() ? nullptr : setImage(popup, banner, 0, 0, 0.5);
+    constexpr double width = 290, most = 340, head = 30, foot = 20, edge = width / 2 - 16;
+    auto holder = Group::make(gameMaster().front_ui);
+    auto sheet = Group::make(holder);
+    double y = 0;
+    auto picture = banner.empty() ? nullptr : setImage(sheet, banner, 0, 0, 0.5);
     if (picture && nonImg(picture)) del(picture);
     if (picture) {
-        placeTop(picture, top);
-        top += picture->shownHeight() + 8;
+        placeTop(picture, y);
+        y += picture->shownHeight() + 8;
     }
     if (points) {
-        placeLeft(newText(popup, "所持" + points->name, 0, top + 8, {.size = 12, .color = white}),
-                  10 - width / 2);
-        placeRight(
-            newText(popup, number_format(points->owned) + "P", 0, top + 8, {.size = 12, .color = white}),
-            width / 2 - 10);
-        top += 24;
+        Rectangle::make(sheet, -edge - 4, y, 2 * edge + 8, 22, tone::sunk, 4);
+        leftText(sheet, "所持" + points->name, -edge + 2, y + 11, 12, tone::heading);
+        rightText(sheet, number_format(points->owned) + "P", edge - 2, y + 11, 13, tone::power);
+        y += 32;
     }
-    auto body = Group::make(popup), text = Group::make(body, 0, top);
-    placeTop(newText(text, words, 0, 0, {.size = 12, .color = white, .width = width - 20}), 0);
+    auto body = Group::make(sheet), column = Group::make(body, 0, y);
+    auto text = newText(column, words, 0, 0, {.size = 12, .color = white, .width = width - 20});
+    placeLeft(text, -edge + 2);
+    placeTop(text, 0);
+
+    double height = std::min(most, head + y + text->shownHeight() + foot);
+    auto popup =
+        makePopupWindow(holder, {.width = width, .height = height, .close = PopupStyle::Close::cross});
+    sheet->y = head - height / 2;
+    popup->insert(sheet);
     ScrollView::set(
-        {.group = text, .maskGroup = body, .controlRect = {0, top, width - 10, height / 2 - 12 - top}});
+        {.group = column, .maskGroup = body, .controlRect = {0, y, width - 10, height - head - y - 12}});
+    setWindowTitle(popup, name, 0, -height / 2);
 }
 
 void addFestivalCountdown(const Ref<Group>& page, double seconds) {

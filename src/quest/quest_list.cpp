@@ -114,7 +114,7 @@ void QuestRow::showState() {
     if (state() != 1) {
         bool isReady = state() == 2;
         Rectangle::make(state_, -width / 2, top, width, height() - gap,
-                        isReady ? Color{255, 255, 255, 40} : Color{0, 0, 0, 130}, 6);
+                        isReady ? Color{255, 255, 255, 40} : Color{82, 44, 20, 120}, 6);
         auto badge =
             setImage(state_, isReady ? "image/ui/quest/base_unlock.png" : "image/ui/quest/base_locked.png",
                      width / 2 - 27, height() / 2 - 14, 0.45);

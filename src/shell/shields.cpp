@@ -15,7 +15,7 @@ Ref<Rectangle> addVeil(const Ref<Group>& layer, double darkness) {
 
 void addPageGround(const Ref<Group>& layer) {
     addVeil(layer);
-    addVeil(layer)->fill = {52, 24, 10, 130};  // warm, as wood in the dark
+    addVeil(layer)->fill = {46, 21, 9, 215};  // warm, as wood in the dark
 }
 
 Ref<Rectangle> addShield(const Ref<Group>& layer) { return addVeil(layer, 1); }

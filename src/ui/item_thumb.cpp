@@ -124,7 +124,7 @@ private:
     void addCaption() {
         std::string mixed = style_.mix > 1 ? "+" + std::to_string(style_.mix - 1) : "";
         thumb_->name = newText(thumb_, style_.name + mixed, 0, bottom() + 8, {.size = 10, .color = white});
-        fitWords(thumb_->name, pictureSize);
+        fitWords(thumb_->name, pictureSize, 0.62);
     }
 
     const Ref<ItemThumb>& thumb_;

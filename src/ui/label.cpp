@@ -67,9 +67,9 @@ void fitHeight(const Ref<Text>& text, double most) {
     text->yScale = std::min(text->yScale, 1.0);
 }
 
-void fitWords(const Ref<Text>& text, double most) {
+void fitWords(const Ref<Text>& text, double most, double leastSize) {
     if (!alive(text)) return;
-    double wanted = text->fontSize(), least = 0.75 * wanted;
+    double wanted = text->fontSize(), least = leastSize * wanted;
     if (text->width() > most) text->setSize(std::max(least, wanted * most / text->width()));
     fitWidth(text, most);
 }

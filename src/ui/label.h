@@ -37,8 +37,8 @@ Ref<Text> flexibleLengthText(const Ref<Group>& parent, const std::string& text, 
 // Squeezes to at most that many points; never stretches.
 void fitWidth(const Ref<Text>& text, double most);
 void fitHeight(const Ref<Text>& text, double most);
-// Writes long words smaller, down to three quarters, before it squeezes them.
-void fitWords(const Ref<Text>& text, double most);
+// Writes long words smaller, down to that part of their size, before it squeezes them.
+void fitWords(const Ref<Text>& text, double most, double leastSize = 0.75);
 // Squeezes by the number of bytes, for names of varying length.
 void fitWidthLen(const Ref<Text>& text, int mostBytes);
 std::string withLineBreaks(const std::string& text);

@@ -10,6 +10,8 @@ constexpr Color total{112, 70, 40};                   // the strip behind it
 constexpr Color who{62, 33, 18}, what{146, 104, 66};  // bars behind white names: the hero's, the weapon's
 constexpr Color better{190, 210, 255, 170}, worse{255, 214, 204, 150};  // strips behind values that change
 constexpr Color sunk{18, 8, 3, 120};                                    // lists and values within a window
+constexpr Color dim{206, 178, 148};                                     // on it: whatever matters less
+constexpr Color heading{255, 204, 112};                                 // over the parts of a window
 }  // namespace tone
 
 // Plain texts for paper, outlined labels for dark ground. Their edge stands at the given place; with `most`

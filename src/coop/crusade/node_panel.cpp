@@ -156,6 +156,7 @@ void NodePanel::addUnit(const Ref<Group>& words, int place, const Value& unit) {
         placeLeft(down, left + barWidth + 4);
         layDown(body, 0.2);
         body->x += 10;  // beside the word
+        body->y -= 6;   // arms and feet stay on the panel
     }
     auto name = newLabel(words, getHEROMASTER(no)["name"].text(""), 0, y, 10);
     fitWords(name, 105);
