@@ -9,6 +9,8 @@ namespace localserver {
 // A single stage is a node of its own on the map and can be won once a day.
 enum StageType { normalStage = 0, hardStage = 1, singleStage = -1, subQuest = -2 };
 
+inline constexpr int skipTicket = 29010001;  // the item that spares the player a fight
+
 // Stars earned, 0 when not cleared. A cleared sub quest has -1.
 int starsOf(const Player& player, int stage);
 bool isCleared(const Player& player, int stage);

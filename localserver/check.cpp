@@ -22,37 +22,37 @@ public:
     void stages() {
         for (const Value& stage : content_.table("stages").rows) {
             about("stage", stage);
-            row("nodes", stage["mapno"]);
+            needRow("nodes", stage["mapno"]);
             if (content_.table("nodes")[stage["mapno"].whole()]["chapter"] != stage["chapter"])
                 fault("its node lies in another chapter");
-            fight(stage);
-            if (std::string guest = stage["guest"].text(""); !guest.empty()) outfit(guest);
+            checkFight(stage);
+            if (std::string guest = stage["guest"].text(""); !guest.empty()) checkOutfit(guest);
         }
         for (const Value& row : content_.table("fights").rows) {
             about("fight", row);
-            fight(row);
+            checkFight(row);
         }
         for (const Value& row : content_.table("ordealStages").rows) {
             about("ordeal", row);
-            fight(row);
-            this->row("ordeals", row["no"].whole() / 10);
+            checkFight(row);
+            needRow("ordeals", row["no"].whole() / 10);
         }
         for (const Value& quest : content_.table("ordeals").rows) {
             about("ordeal", quest);
-            items(quest["key"]);
-            if (quest["stage"].whole()) row("stages", quest["stage"]);
+            needItems(quest["key"]);
+            if (quest["stage"].whole()) needRow("stages", quest["stage"]);
             if (!quest["points"].text("").empty())
-                picture("ui/general/icon_ev" + std::to_string(quest["no"].whole() % 100));
+                needPicture("ui/general/icon_ev" + std::to_string(quest["no"].whole() % 100));
         }
         for (const Value& stage : content_.page("crusade")["stages"].items()) {
             where_ = "crusade " + stage["name"].text("");
             for (const Value& place : stage["places"].items())
-                picture("map/" + place.text(""));
-            picture("map/" + stage["den"].text(""));
-            fight(stage["boss"]);
-            picture("battle_bg/" + stage["background"].text(""));
+                needPicture("map/" + place.text(""));
+            needPicture("map/" + stage["den"].text(""));
+            checkFight(stage["boss"]);
+            needPicture("battle_bg/" + stage["background"].text(""));
             for (const Value& item : stage["items"].items())
-                items(item);
+                needItems(item);
         }
     }
 
@@ -60,15 +60,15 @@ public:
         for (const Value& chapter : content_.table("chapters").rows) {
             about("chapter", chapter);
             for (const std::string& screen : split(chapter["screens"].text(""), ' '))
-                picture("map/" + screen);
+                needPicture("map/" + screen);
             for (const char* fight : {"music", "boss"})
-                music(chapter[fight].text(""));
+                needMusic(chapter[fight].text(""));
         }
         for (const Value& node : content_.table("nodes").rows) {
             about("node", node);
-            row("chapters", node["chapter"]);
-            picture("map/" + node["img"].text(""));
-            if (std::string guide = node["charImg"].text(""); !guide.empty()) picture("chara_b/" + guide);
+            needRow("chapters", node["chapter"]);
+            needPicture("map/" + node["img"].text(""));
+            if (std::string guide = node["charImg"].text(""); !guide.empty()) needPicture("chara_b/" + guide);
         }
         for (const Value& event : content_.table("events").rows)
             mapEvent(event);
@@ -79,24 +79,24 @@ public:
             where_ = "scene " + std::to_string(scene.no);
             if (!scenes_.insert(scene.no).second) fault("stands there twice");
             if (scene.steps.empty()) fault("is empty");
-            if (scene.stage) row("stages", scene.stage);
+            if (scene.stage) needRow("stages", scene.stage);
             std::map<std::string, std::string> present;  // who → his picture
             for (const Value& step : scene.steps.items())
                 sceneStep(step, present);
         }
         where_ = "the tutorial";
         for (int needed : {1001, 1002, 1003, 1004, 1235})
-            scene(needed);
+            needScene(needed);
     }
 
     void heroes() {
         for (const Value& hero : content_.table("heroes").rows) {
             about("hero", hero);
-            row("masters/heroMasters", hero["no"]);
-            items(hero["weapon"]);
+            needRow("masters/heroMasters", hero["no"]);
+            needItems(hero["weapon"]);
             if (!canWear(content_, hero["no"].whole(), hero["weapon"].whole()))
                 fault("can't wear his first weapon");
-            if (hero["stage"].whole()) row("stages", hero["stage"]);
+            if (hero["stage"].whole()) needRow("stages", hero["stage"]);
         }
     }
 
@@ -104,7 +104,7 @@ public:
         for (const Value& player : content_.table("players").rows) {
             about("player", player);
             for (const std::string& written : split(player["party"].text(""), ' '))
-                outfit(written);
+                checkOutfit(written);
         }
     }
 
@@ -112,10 +112,10 @@ public:
         for (const Value& item : content_.table("masters/itemMasters").rows) {
             int no = item["no"].whole();
             about("item", item);
-            picture("item/" + std::to_string(no));
+            needPicture("item/" + std::to_string(no));
             Value recipe = recipeOf(content_, no);
             for (const Value& ingredient : recipe["recipe"].items())
-                items(ingredient["no"]);
+                needItems(ingredient["no"]);
             if (!isEquipment(no)) continue;
             if (slotOf(no) == 1 && skillRow(content_, item["skillID"].whole()).isAbsent())
                 fault("has no skills");
@@ -127,48 +127,48 @@ public:
         for (const Value& slots : content_.table("slots").rows) {
             where_ = "slots of kind " + slots["kinds"].text("");
             for (int slot = 1; slot <= 6; slot++) {
-                items(slots[slotName(slot) + "no"]);
-                findable(slots[slotName(slot) + "no"].whole());
+                needItems(slots[slotName(slot) + "no"]);
+                needSource(slots[slotName(slot) + "no"].whole());
             }
         }
         where_ = "evolution";
         for (const Value& item : content_.table("masters/itemMasters").rows)
             if (int kind = item["no"].whole() / 10000; kind > 1000 && kind < 1300)
-                findable(item["no"].whole());
+                needSource(item["no"].whole());
     }
 
     void pages() {
         where_ = "appMasters.json";
         for (const auto& [screen, track] : content_.page("appMasters")["bgm"].members())
-            music(track.text(""));
+            needMusic(track.text(""));
         where_ = "start.json";
         const Value& start = content_.page("start");
         for (const Value& hero : start["heroes"].items())
-            row("heroes", hero);
+            needRow("heroes", hero);
         for (const auto& [item, qty] : start["items"].members())
-            items(item);
+            needItems(item);
         where_ = "home.json";
         for (const Value& banner : content_.page("home")["banner"].items())
-            file(banner["img"].text(""));
+            needFile(banner["img"].text(""));
         where_ = "news.json";
         for (const Value& news : content_.page("news")["list"].items()) {
-            if (std::string image = news["img"].text(""); !image.empty()) file(image);
+            if (std::string image = news["img"].text(""); !image.empty()) needFile(image);
             for (const Value& image : news["footer"].items())
-                file(image.text(""));
+                needFile(image.text(""));
         }
         where_ = "gemshop.json";
         for (const Value& pack : content_.page("gemshop")["packs"].items())
-            picture("product/" + pack["img"].text(""));
+            needPicture("product/" + pack["img"].text(""));
         for (const Value& gacha : content_.page("gacha").items())
-            this->gacha(gacha);
+            checkGacha(gacha);
     }
 
-    void gacha(const Value& gacha) {
+    void checkGacha(const Value& gacha) {
         where_ = "gacha " + gacha["title"].text("");
         for (const Value& banner : gacha["img"].items())
-            file(banner.text(""));
+            needFile(banner.text(""));
         for (std::size_t i = 1; i < gacha["pickup"].size(); i++)
-            items(gacha["pickup"][i]);
+            needItems(gacha["pickup"][i]);
         int rates = 0;
         for (const Pool& pool : poolsOf(content_, gacha)) {
             rates += pool.rate;
@@ -181,27 +181,27 @@ public:
         for (const auto& [key, shop] : content_.page("shops").members()) {
             where_ = "shop " + key;
             for (const Value& product : shop["goods"].items())
-                items(product["no"]);
+                needItems(product["no"]);
         }
         for (const auto& [name, calendar] : content_.page("loginbonus").members()) {
             where_ = "login bonus " + name;
             for (const Value& day : calendar["list"].items())
-                if (day["no"].whole()) items(day["no"]);
+                if (day["no"].whole()) needItems(day["no"]);
         }
         where_ = "invite.json";
         const Value& invite = content_.page("invite");
         for (const char* kind : {"byCount", "byLevel"})
             for (const Value& row : invite[kind].items())
-                if (row["reward"].has("no")) items(row["reward"]["no"]);
+                if (row["reward"].has("no")) needItems(row["reward"]["no"]);
         where_ = "serials.json";
         for (const Value& serial : content_.page("serials").items())
-            if (serial["reward"].has("no")) items(serial["reward"]["no"]);
+            if (serial["reward"].has("no")) needItems(serial["reward"]["no"]);
         for (const Value& mission : content_.table("missions").rows) {
             where_ = "mission " + mission["key"].text("");
-            picture("mission/" + mission["img"].text(""));
-            if (mission["item"].whole()) items(mission["item"]);
+            needPicture("mission/" + mission["img"].text(""));
+            if (mission["item"].whole()) needItems(mission["item"]);
             std::string deed = mission["deed"].text("");
-            if (deed.starts_with("stage")) row("stages", wholeNumber(deed.substr(5)));
+            if (deed.starts_with("stage")) needRow("stages", wholeNumber(deed.substr(5)));
         }
     }
 
@@ -209,30 +209,30 @@ private:
     void fault(const std::string& what) { faults.push_back(where_ + ": " + what); }
     void about(const char* kind, const Value& row) { where_ = kind + (" " + row["no"].text("")); }
 
-    void row(const char* table, const Value& no) {
+    void needRow(const char* table, const Value& no) {
         if (content_.table(table)[no.whole(-1)].isAbsent()) fault("no " + no.text("") + " in " + table);
     }
-    void items(const Value& numbers) {
+    void needItems(const Value& numbers) {
         for (int no : numbersIn(numbers.text("")))
             if (content_.item(no).isAbsent()) fault("no item " + std::to_string(no));
     }
-    void fight(const Value& about) {
+    void checkFight(const Value& about) {
         for (const auto& wave : readWaves(about["waves"].text("")))
             for (const Enemy& enemy : wave)
-                row("monsters", enemy.no);
-        items(about["drops"]);
-        if (about.has("background")) picture("battle_bg/" + about["background"].text(""));
+                needRow("monsters", enemy.no);
+        needItems(about["drops"]);
+        if (about.has("background")) needPicture("battle_bg/" + about["background"].text(""));
     }
     // "10003-30401-0-0"
-    void outfit(const std::string& written) {
+    void checkOutfit(const std::string& written) {
         Outfit outfit = readOutfit(written);
-        row("heroes", outfit.no);
+        needRow("heroes", outfit.no);
         for (int item : {outfit.weapon, outfit.armour, outfit.helmet})
             if (item && !canWear(content_, outfit.no, item))
                 fault(std::to_string(outfit.no) + " can't wear " + std::to_string(item));
     }
     // Some fight must leave it.
-    void findable(int item) {
+    void needSource(int item) {
         for (const char* table : {"stages", "ordealStages"})
             for (const Value& row : content_.table(table).rows)
                 if (std::vector<int> drops = numbersIn(row["drops"].text(""));
@@ -240,40 +240,40 @@ private:
                     return;
         fault("nobody leaves item " + std::to_string(item));
     }
-    void scene(int no) {
+    void needScene(int no) {
         if (!scenes_.contains(no)) fault("no scene " + std::to_string(no));
     }
-    void file(const std::string& path) {
+    void needFile(const std::string& path) {
         if (!hasFile_(path)) fault("no file " + path);
     }
-    void picture(const std::string& name) { file("image/document/" + name + ".png"); }
-    void music(const std::string& track) {
+    void needPicture(const std::string& name) { needFile("image/document/" + name + ".png"); }
+    void needMusic(const std::string& track) {
         bool comesWithTheGame = track == "M0" || track == "M1";
-        if (!track.empty() && track != "stop" && !comesWithTheGame) file("bgm/" + track + ".wav");
+        if (!track.empty() && track != "stop" && !comesWithTheGame) needFile("bgm/" + track + ".wav");
     }
 
     // "map 110; move 100 110; adv 1105"
     void mapEvent(const Value& event) {
         about("event", event);
-        row("stages", event["stage"]);
+        needRow("stages", event["stage"]);
         for (const std::string& step : split(event["steps"].text(""), ';'))
             for (int no : numbersIn(step)) {
                 bool isFight =
                     step.find("play") != std::string::npos || step.find("clear") != std::string::npos;
                 if (step.find("adv") != std::string::npos)
-                    scene(no);
+                    needScene(no);
                 else
-                    row(isFight ? "stages" : "nodes", no);
+                    needRow(isFight ? "stages" : "nodes", no);
             }
     }
 
     void sceneStep(const Value& step, std::map<std::string, std::string>& present) {
-        music(step["bgm"].text(""));
-        if (step.has("se")) file("sound/" + step["se"].text("") + ".wav");
+        needMusic(step["bgm"].text(""));
+        if (step.has("se")) needFile("sound/" + step["se"].text("") + ".wav");
         for (const Value& image : step["newimg"].items()) {
             std::string who = image["name"].text(""), face = image["face"].text("");
             if (image.has("file")) present[who] = image["file"].text("");
-            if (present.contains(who)) picture(present[who] + (face.empty() ? "" : "@" + face));
+            if (present.contains(who)) needPicture(present[who] + (face.empty() ? "" : "@" + face));
         }
         for (const char* part : {"newimg", "pos", "transition", "del"})
             for (const Value& who : step[part].items())

@@ -53,6 +53,10 @@ std::string decodePercent(std::string_view text) {
     return out;
 }
 
+std::size_t lettersIn(std::string_view text) {
+    return std::size_t(std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; }));
+}
+
 int wholeNumber(std::string_view text) {
     int number = 0;
     auto [end, fault] = std::from_chars(text.data(), text.data() + text.size(), number);

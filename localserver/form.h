@@ -26,6 +26,7 @@ struct Form {
 // The body of a script request: the request string percent-encoded, "=", the device identity.
 Form readForm(std::string_view body);
 std::string decodePercent(std::string_view text);
+std::size_t lettersIn(std::string_view text);
 // -1 unless the text is digits only and fits.
 int wholeNumber(std::string_view text);
 

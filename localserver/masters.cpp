@@ -5,6 +5,7 @@
 #include "localserver/form.h"
 #include "localserver/own.h"
 #include "localserver/scenes.h"
+#include "localserver/stats.h"
 
 #include <set>
 
@@ -82,7 +83,7 @@ Rows heroSlotMasters(const Content& content) {
     Rows rows;
     const Value& slots = content.table("slots").rows.front();
     for (const Value& hero : content.table("masters/heroMasters").rows) {
-        if (hero["no"].whole() >= 20000) continue;
+        if (hero["no"].whole() >= firstMonster) continue;
         Value row = Value::object({{"no", hero["no"]}});
         for (int i = 1; i <= 6; i++) {
             std::string slot = "slot" + std::to_string(i) + "no";

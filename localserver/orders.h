@@ -8,11 +8,10 @@
 //                                                "evolutions" (sheets.h)
 //   {"order":"present","type":"money","qty":100,"count":3}    into the box; "no" for an item
 //   {"order":"merchant","for":600}               the travelling merchant comes for so many seconds
-//   {"order":"store","next":"failed"}            how the platform's store ends its next purchase: also
-//   cancelled,
-//                                                revoked, refunded, unpaid, silent (the device hears of it at
-//                                                its next start), twice, another (one of another pack comes
-//                                                first)
+//   {"order":"store","next":"failed"}            how the platform's store ends its next purchase; also:
+//                                                cancelled, revoked, refunded, unpaid, silent (the device
+//                                                hears of it at its next start), twice, another (one of
+//                                                another pack comes first)
 //   {"order":"store","after":5000}               the next purchase is told so many ms later
 //   {"order":"store","pay":true}                 whatever was unpaid is paid now
 //   {"order":"store","products":"silent"}        tells no products; "rejected": knows none; "": as usual

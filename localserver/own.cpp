@@ -47,6 +47,18 @@ std::vector<Value> parsed(const std::vector<Value>& rows) {
 
 }  // namespace
 
+Value lookOf(const Value& hero) {
+    Value look = Value::object();
+    for (const char* column : {"no", "equip1no", "equip2no", "equip3no"})
+        look.set(column, hero[column]);
+    return look;
+}
+
+std::string avatarOf(const Value& hero) {
+    int helmet = hero["equip3no"].whole();
+    return hero["no"].text("") + (helmet ? "-" + std::to_string(helmet) : "");
+}
+
 Value newPiece(std::int64_t id, int player, int item) {
     Value row = Value::object({{"id", id}, {"mid", player}});
     for (const char* column : stateColumns)

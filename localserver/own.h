@@ -45,6 +45,11 @@ private:
     int player_;
 };
 
+// {no, equip1no, equip2no, equip3no}: a hero as he looks, with weapon, armour and helmet.
+Value lookOf(const Value& hero);
+// The same as a player's avatar: the hero with his helmet, "10003-2010001".
+std::string avatarOf(const Value& hero);
+
 // A piece as it is found: all columns in the client's order, level 1, its stats not yet worked out.
 Value newPiece(std::int64_t id, int player, int item);
 

@@ -62,11 +62,11 @@ void Player::setFlag(const std::string& flag) {
 }
 
 void Player::reachStory(int value) {
-    constexpr std::array<std::pair<int, const char*>, 5> marks = {{{1600, "gacha1st"},
-                                                                   {1700, "weaponSet"},
-                                                                   {1900, "weaponSlotSet"},
-                                                                   {1900, "weaponMix"},
-                                                                   {7777, "gacha2nd"}}};
+    constexpr std::array<std::pair<int, const char*>, 5> marks = {{{storyWeapon, "gacha1st"},
+                                                                   {storyEquipped, "weaponSet"},
+                                                                   {storyPromoted, "weaponSlotSet"},
+                                                                   {storyPromoted, "weaponMix"},
+                                                                   {storyLastDraw, "gacha2nd"}}};
     if (value <= story) return;
     story = value;
     for (auto [reached, flag] : marks)

@@ -5,7 +5,10 @@
 
 namespace localserver {
 
-inline constexpr int storyEnd = 10000;  // the tutorial is over
+// Steps of the tutorial, with the deed that leads there.
+inline constexpr int storyWeapon = 1600, storyEquipped = 1700;     // the first draw; he wears it
+inline constexpr int storyPromotion = 1800, storyPromoted = 1900;  // of that weapon: it is due, it is done
+inline constexpr int storyLastDraw = 7777, storyEnd = 10000;
 
 struct Player {
     int id = 0;

@@ -14,13 +14,6 @@ std::optional<Payment> paymentOf(World& world, const Value& row) {
     return findPayment(world, receipt, signature);
 }
 
-const Value& packOf(Call& call, const std::string& product) {
-    static const Value none;
-    for (const Value& pack : call.world.content.page("gemshop")["packs"].items())
-        if (pack["pid"].text("") == product) return pack;
-    return none;
-}
-
 }  // namespace
 
 std::string saveReceipt(World& world, int account, const Value& row) {
@@ -44,7 +37,7 @@ std::vector<Value> takePaidPacks(Call& call, int only) {
              R"(SELECT * FROM products WHERE mid = ? AND "case" = 1 AND credited = 0)", {call.player.id})) {
         auto payment = paymentOf(call.world, row);
         if (!payment || !payment->isPaid) continue;
-        const Value& pack = packOf(call, payment->product);
+        const Value& pack = packOf(call.world.content, payment->product);
         if (pack.isAbsent() || (only >= 0 && pack["id"].whole() != only)) continue;
         call.world.state->run("UPDATE products SET credited = 1 WHERE pid = ?", {row["pid"]});
         packs.push_back(pack);

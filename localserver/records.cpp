@@ -30,10 +30,6 @@ std::optional<std::vector<int>> readNumbers(std::string_view statement, std::str
     return statement.empty() ? std::optional(numbers) : std::nullopt;
 }
 
-std::size_t lettersIn(const std::string& text) {
-    return std::size_t(std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; }));
-}
-
 }  // namespace
 
 std::string writeDiamonds(World& world, int account, const Value& key, const Value& values) {

@@ -30,7 +30,6 @@ std::int64_t nextChange(std::int64_t now) {
 }
 
 std::int64_t merchantUntil(Call& call) { return std::int64_t(call.player.notes["merchantUntil"].num(0)); }
-bool isMerchantHere(Call& call) { return merchantUntil(call) > call.world.now(); }
 
 std::int64_t endOfStock(Call& call, const std::string& key) {
     return key == "rare" ? merchantUntil(call) : nextChange(call.world.now());
@@ -103,6 +102,8 @@ std::string pay(Call& call, const std::string& key, const Value& product) {
 }
 
 }  // namespace
+
+bool isMerchantHere(Call& call) { return merchantUntil(call) > call.world.now(); }
 
 Value shopPage(Call& call, const std::string& key) {
     const Value& shop = shopOf(call, key);

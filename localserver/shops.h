@@ -6,6 +6,9 @@
 
 namespace localserver {
 
+// The travelling merchant stays for a while, then his shop is closed.
+bool isMerchantHere(Call& call);
+
 // `key` is "store", "rare", "crusade", or that of a festival, "ordeal_2_1".
 Value shopPage(Call& call, const std::string& key);
 Value refreshShop(Call& call, const std::string& key);

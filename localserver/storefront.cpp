@@ -1,5 +1,6 @@
 #include "localserver/storefront.h"
 
+#include "engine/broker_keys.h"
 #include "localserver/call.h"
 
 #include <openssl/hmac.h>
@@ -8,37 +9,16 @@ namespace localserver {
 
 namespace {
 
-// Google's words for what became of a purchase.
+// What became of a purchase, in the store's own numbers.
 enum State { paid = 0, takenBack = 1, unpaid = 2 };
 
-// Made once and kept: no key stands in a file of the sources.
-std::string storeKey(World& world) {
-    constexpr const char* name = "STORE_KEY";
-    if (auto rows = world.state->rows("SELECT value FROM secrets WHERE name = ?", {name}); !rows.empty())
-        return rows[0]["value"].text("");
-    std::string key = world.draws.code(32);
-    world.state->run("INSERT INTO secrets (name, value) VALUES (?, ?)", {name, key});
-    return key;
-}
-
 std::string signatureOf(World& world, const std::string& receipt) {
-    std::string key = storeKey(world);
+    std::string key = world.secret("STORE_KEY", [&] { return world.draws.code(32); });
     unsigned char bytes[EVP_MAX_MD_SIZE];
     unsigned length = 0;
     HMAC(EVP_sha256(), key.data(), int(key.size()), reinterpret_cast<const unsigned char*>(receipt.data()),
          receipt.size(), bytes, &length);
-    std::string text;
-    for (unsigned i = 0; i < length; i++)
-        for (int digit : {bytes[i] >> 4, bytes[i] & 15})
-            text += "0123456789abcdef"[digit];
-    return text;
-}
-
-const Value& packOf(World& world, const std::string& product) {
-    static const Value none;
-    for (const Value& pack : world.content.page("gemshop")["packs"].items())
-        if (pack["pid"].text("") == product) return pack;
-    return none;
+    return toHex({reinterpret_cast<const char*>(bytes), length});
 }
 
 Value transaction(World& world, const Value& payment, const std::string& state = "purchased") {
@@ -58,7 +38,7 @@ Value products(World& world, const Value& asked) {
     std::string mood = world.storeOrders["products"].text("");
     Value known = Value::list(), rejected = Value::list();
     for (const Value& id : asked["ids"].items()) {
-        const Value& pack = packOf(world, id.text(""));
+        const Value& pack = packOf(world.content, id.text(""));
         if (mood == "rejected" || !pack["price"].num()) {
             rejected.push(id);
             continue;
@@ -99,7 +79,8 @@ Value ended(const std::string& state, const std::string& product) {
 Value purchase(World& world, const Value& asked) {
     std::string buyer = asked["buyer"].text(""), product = asked["product"].text(""),
                 nonce = asked["nonce"].text("");
-    if (buyer.empty() || nonce.empty() || packOf(world, product).isAbsent()) return ended("failed", product);
+    if (buyer.empty() || nonce.empty() || packOf(world.content, product).isAbsent())
+        return ended("failed", product);
     if (auto known = world.state->rows("SELECT * FROM payments WHERE nonce = ?", {nonce}); !known.empty())
         return Value::object({{"transactions", Value::list({transaction(world, known[0])})}});
     std::string outcome = world.storeOrders["next"].text("purchased");
@@ -142,6 +123,13 @@ Value consume(World& world, const Value& asked) {
 }
 
 }  // namespace
+
+const Value& packOf(const Content& content, const std::string& product) {
+    static const Value none;
+    for (const Value& pack : content.page("gemshop")["packs"].items())
+        if (pack["pid"].text("") == product) return pack;
+    return none;
+}
 
 HttpAnswer answerStore(World& world, std::string_view command, const std::string& body) {
     static const std::map<std::string_view, Value (*)(World&, const Value&)> commands = {

@@ -10,6 +10,9 @@
 
 namespace localserver {
 
+// The pack of gems that the store sells under that name; absent when there is none.
+const Value& packOf(const Content& content, const std::string& product);
+
 HttpAnswer answerStore(World& world, std::string_view command, const std::string& body);
 
 // What the book says of a receipt.

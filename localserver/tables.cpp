@@ -50,15 +50,9 @@ Value readValues(std::string_view text) {
     return Value::object(std::move(values));
 }
 
-// The pair with which clients sign in at the rooms. Made once and kept: no key stands in a file of the
-// sources.
+// The pair with which clients sign in at the rooms.
 KeyPair roomKeys(World& world) {
-    constexpr const char* name = "SEC_KEY";
-    if (auto rows = world.state->rows("SELECT value FROM secrets WHERE name = ?", {name}); !rows.empty())
-        return keyPairOf(fromHex(rows[0]["value"].text("")));
-    KeyPair keys = newKeyPair();
-    world.state->run("INSERT INTO secrets (name, value) VALUES (?, ?)", {name, toHex(keys.secret)});
-    return keys;
+    return keyPairOf(fromHex(world.secret("SEC_KEY", [] { return toHex(newKeyPair().secret); })));
 }
 
 // The settings of the whole application; what this server knows itself is filled in.

@@ -77,6 +77,14 @@ World::World(std::filesystem::path stateFolder, const std::filesystem::path& con
     makeTables(*neighbours);
 }
 
+std::string World::secret(const std::string& name, const std::function<std::string()>& make) {
+    if (auto rows = state->rows("SELECT value FROM secrets WHERE name = ?", {name}); !rows.empty())
+        return rows[0]["value"].text("");
+    std::string made = make();
+    state->run("INSERT INTO secrets (name, value) VALUES (?, ?)", {name, made});
+    return made;
+}
+
 const Downloads& World::downloads() {
     if (!downloads_) {
         downloads_.emplace().addFolder(downloadsFolder_);

@@ -48,6 +48,8 @@ struct World {
     std::function<Value(int account, const std::string& key)> roomTicket;
 
     std::int64_t now() const { return clock() + clockAhead; }
+    // Made once and kept with the players: no key stands in a file of the sources.
+    std::string secret(const std::string& name, const std::function<std::string()>& make);
     // Gathered when first asked for.
     const Downloads& downloads();
 

@@ -52,6 +52,15 @@ Value lose(Call& call, const char* mode) {
     return team ? ok({{"next", team < teams ? std::to_string(team + 1) : "lose"}}) : ok();
 }
 
+// The commands of such a fight, under the word by which clients call it.
+template <const char* mode>
+std::vector<Command> duels() {
+    return {{"start", [](Call& call) { return start(call, mode); }},
+            {"clear", [](Call& call) { return win(call, mode); }},
+            {"lose", [](Call& call) { return lose(call, mode); }}};
+}
+constexpr char arenaDuel[] = "arena", grandArenaDuel[] = "grandArena", caveDuel[] = "cave";
+
 // --- replays ---------------------------------------------------------------------------------------------
 
 Value replayOf(Call& call, int id) {
@@ -81,26 +90,9 @@ Value share(Call&) { return "error3"; }
 
 }  // namespace
 
-Script arena() {
-    return {"arena.php",
-            {{"start", [](Call& call) { return start(call, "arena"); }},
-             {"clear", [](Call& call) { return win(call, "arena"); }},
-             {"lose", [](Call& call) { return lose(call, "arena"); }}}};
-}
-
-Script grandArena() {
-    return {"grandArena.php",
-            {{"start", [](Call& call) { return start(call, "grandArena"); }},
-             {"clear", [](Call& call) { return win(call, "grandArena"); }},
-             {"lose", [](Call& call) { return lose(call, "grandArena"); }}}};
-}
-
-Script cave() {
-    return {"cave.php",
-            {{"start", [](Call& call) { return start(call, "cave"); }},
-             {"clear", [](Call& call) { return win(call, "cave"); }},
-             {"lose", [](Call& call) { return lose(call, "cave"); }}}};
-}
+Script arena() { return {"arena.php", duels<arenaDuel>()}; }
+Script grandArena() { return {"grandArena.php", duels<grandArenaDuel>()}; }
+Script cave() { return {"cave.php", duels<caveDuel>()}; }
 
 Script mockBattle() {
     return {"mockbattle.php", {{"start", [](Call& call) { return start(call, "mock"); }}}};

@@ -26,10 +26,8 @@ Value checkRoom(Call& call) { return call.own.equipCount() <= call.player.equipM
 
 // The figure of the player shows the helmet of its hero, who may also have lost it to another.
 void followHelmet(Call& call, Value& reply) {
-    int hero = wholeNumber(split(call.player.avatar, '-')[0]);
-    int helmet = call.own.hero(hero)["equip3no"].whole();
-    std::string avatar = std::to_string(hero) + (helmet ? "-" + std::to_string(helmet) : "");
-    if (avatar == call.player.avatar) return;
+    std::string avatar = avatarOf(call.own.hero(wholeNumber(split(call.player.avatar, '-')[0])));
+    if (avatar.empty() || avatar == call.player.avatar) return;
     call.player.avatar = avatar;
     reply.set("avatar", avatar);
 }
@@ -217,7 +215,7 @@ Value promote(Call& call) {
     for (int slot = 1; slot <= 6; slot++)
         if (!isFilled(equip, needed, slot)) return Value::object({{"result", "NG"}});
     promoteEquip(content, equip);
-    if (call.player.story >= 1800) call.player.reachStory(1900);
+    if (call.player.story >= storyPromotion) call.player.reachStory(storyPromoted);
     countDeed(call, "growth");
     return ok({{"equip", call.own.save(equip)}});
 }

@@ -6,7 +6,8 @@ namespace localserver {
 
 namespace {
 
-Value start(Call& call, const char* mode) {
+template <const char* mode>
+Value start(Call& call) {
     const Value& fight = call.world.content.table("fights")[call.whole("cid")];
     if (fight["mode"].text("") != mode) return refuseSaying("まだいけません");
     Battle battle = {.mode = mode,
@@ -20,35 +21,27 @@ Value start(Call& call, const char* mode) {
     return call.form.has("multi") ? startTogether(call, battle) : startBattle(call, battle);
 }
 
-Value clear(Call& call, const char* mode) {
+template <const char* mode>
+Value clear(Call& call) {
     return isCredible(call, mode) ? rewardBattle(call) : refuse("error");
 }
 
-Value loseForStory(Call& call, const char* mode) {
+template <const char* mode>
+Value loseForStory(Call& call) {
     return isLostForStory(call, mode) ? ok() : refuse("error");
 }
 
+// `mode` is the word by which clients, and the rows of the content, call such a fight.
+template <const char* mode>
+std::vector<Command> commands() {
+    return {{"start", start<mode>}, {"clear", clear<mode>}, {"loseEV", loseForStory<mode>}};
+}
+constexpr char challenge[] = "challenge", trialFight[] = "trial", riftFight[] = "timeRift";
+
 }  // namespace
 
-Script tacticsTraining() {
-    return {"tacticstraining.php",
-            {{"start", [](Call& call) { return start(call, "challenge"); }},
-             {"clear", [](Call& call) { return clear(call, "challenge"); }},
-             {"loseEV", [](Call& call) { return loseForStory(call, "challenge"); }}}};
-}
-
-Script trial() {
-    return {"trial.php",
-            {{"start", [](Call& call) { return start(call, "trial"); }},
-             {"clear", [](Call& call) { return clear(call, "trial"); }},
-             {"loseEV", [](Call& call) { return loseForStory(call, "trial"); }}}};
-}
-
-Script timeRift() {
-    return {"timeRift.php",
-            {{"start", [](Call& call) { return start(call, "timeRift"); }},
-             {"clear", [](Call& call) { return clear(call, "timeRift"); }},
-             {"loseEV", [](Call& call) { return loseForStory(call, "timeRift"); }}}};
-}
+Script tacticsTraining() { return {"tacticstraining.php", commands<challenge>()}; }
+Script trial() { return {"trial.php", commands<trialFight>()}; }
+Script timeRift() { return {"timeRift.php", commands<riftFight>()}; }
 
 }  // namespace localserver

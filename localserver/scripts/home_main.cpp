@@ -1,7 +1,9 @@
+#include "localserver/battles.h"
 #include "localserver/crusade.h"
 #include "localserver/gachas.h"
 #include "localserver/missions.h"
 #include "localserver/scripts.h"
+#include "localserver/shops.h"
 
 namespace localserver {
 
@@ -15,15 +17,10 @@ int presentsWaiting(Call& call) {
         .whole();
 }
 
-bool isMerchantHere(Call& call) {
-    return call.player.notes["merchantUntil"].num(0) > double(call.world.now());
-}
-
 // Header and footer: badges on the tabs, and which of them are open. Until the tutorial's last draw the
 // client opens its tabs itself.
 Value makeMenu(Call& call) {
-    constexpr int lastDraw = 7777;
-    bool isOpen = call.player.story >= lastDraw;
+    bool isOpen = call.player.story >= storyLastDraw;
     Value reply = ok(), open = Value::object();
     for (const char* tab : {"home", "camp", "multi", "party", "gacha", "kingdom"}) {
         reply.set(tab, flagged(false));
@@ -72,20 +69,10 @@ Value town(Call& call) {
 
 // Who stands on the home screen: the last party of the campaign.
 Value party(Call& call) {
-    constexpr std::size_t places = 5;
-    std::string last = call.player.notes["parties"]["campaign"].text("");
-    std::vector<Value> heroes;
-    for (const std::string& no : split(last, ','))
-        if (Value hero = call.own.hero(wholeNumber(no)); !hero.isAbsent()) heroes.push_back(hero);
-    if (heroes.empty()) heroes = call.own.heroes();
-    Value chara = Value::list();
-    for (const Value& hero : heroes)
-        if (chara.size() < places && hero["equip1no"].whole())
-            chara.push(Value::object({{"no", hero["no"]},
-                                      {"equip1no", hero["equip1no"]},
-                                      {"equip2no", hero["equip2no"]},
-                                      {"equip3no", hero["equip3no"]}}));
-    return ok({{"chara", chara}});
+    Value heroes = Value::list();
+    for (const Value& hero : partyOf(call.player, call.own, "campaign"))
+        if (hero["equip1no"].whole()) heroes.push(lookOf(hero));
+    return ok({{"chara", heroes}});
 }
 
 }  // namespace

@@ -7,8 +7,6 @@ namespace localserver {
 
 namespace {
 
-constexpr int skipTicket = 29010001;
-
 bool isNodeOpen(Call& call, int node) {
     for (const Value& stage : stagesAt(call.world.content, node))
         if (isOpen(call.world.content, call.player, stage)) return true;

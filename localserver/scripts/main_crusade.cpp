@@ -175,10 +175,7 @@ Value opponent(Call& call) {
     if (!player || currentNode(call)["data"]["mid"].whole() != owner) return refuse("error");
     Value heroes = Value::list();
     for (const Value& hero : partyOf(*player, Own(call.world, owner), "campaign"))
-        heroes.push(Value::object({{"no", hero["no"]},
-                                   {"equip1no", hero["equip1no"]},
-                                   {"equip2no", hero["equip2no"]},
-                                   {"equip3no", hero["equip3no"]}}));
+        heroes.push(lookOf(hero));
     return ok({{"power", powerOfParty(call, owner)}, {"heroes", heroes}});
 }
 

@@ -57,11 +57,6 @@ bool hasRefusedSign(const std::string& name) {
            std::any_of(name.begin(), name.end(), isRefused);
 }
 
-std::size_t lettersIn(const std::string& text) {
-    return std::size_t(
-        std::count_if(text.begin(), text.end(), [](char byte) { return (byte & 0xC0) != 0x80; }));
-}
-
 bool isNameTaken(Call& call, const std::string& name) {
     for (const Value& neighbour : call.world.content.table("players").rows)
         if (neighbour["name"].text("") == name) return true;
@@ -92,8 +87,7 @@ Value saveAvatar(Call& call) {
     std::vector<std::string> parts = split(call.text("data"), '-');
     Value hero = call.own.hero(wholeNumber(parts[0]));
     if (hero.isAbsent()) return refuse("error");
-    int helmet = hero["equip3no"].whole();
-    call.player.avatar = hero["no"].text("") + (helmet ? "-" + std::to_string(helmet) : "");
+    call.player.avatar = avatarOf(hero);
     return ok({{"avatar", call.player.avatar}});
 }
 

@@ -3,6 +3,7 @@
 #include "localserver/growth.h"
 #include "localserver/scripts.h"
 #include "localserver/sheets.h"
+#include "localserver/shops.h"
 
 namespace localserver {
 
@@ -41,10 +42,9 @@ void bringHeroes(Call& call, const Value& stage, Value& reply) {
 bool hasMerchantCome(Call& call) {
     constexpr int stay = 3600;
     constexpr double chance = 6;
-    Value& until = call.player.notes.member("merchantUntil");
-    bool isFree = !call.player.isInTutorial() && until.num(0) <= double(call.world.now());
-    if (!isFree || !call.world.draws.percent(chance)) return false;
-    until = call.world.now() + stay;
+    bool mayCome = !call.player.isInTutorial() && !isMerchantHere(call);
+    if (!mayCome || !call.world.draws.percent(chance)) return false;
+    call.player.notes.set("merchantUntil", call.world.now() + stay);
     return true;
 }
 

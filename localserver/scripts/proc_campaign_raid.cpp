@@ -10,7 +10,6 @@ namespace localserver {
 
 namespace {
 
-constexpr int ticket = 29010001;
 constexpr int mostRuns = 10;
 
 // What one skipped run brings, without the fight.
@@ -45,7 +44,7 @@ Value skipStage(Call& call) {
     if (starsOf(call.player, stage["no"].whole()) < 3) return refuse("star");
     if (runs < 1 || runs > runsLeft(call, stage)) return refuse("cnt");
     if (!spendStamina(call, stage["stamina"].whole() * runs)) return refuse("stamina");
-    if (!call.own.take(ticket, runs)) return refuse("ticket");
+    if (!call.own.take(skipTicket, runs)) return refuse("ticket");
     Value list = Value::list();
     int exp = 0;
     for (int i = 0; i < runs; i++) {

@@ -6,6 +6,7 @@ namespace localserver {
 
 namespace {
 
+// All that a client may name.
 constexpr std::array storySteps = {1000, 1200, 1300, 1400, 1500, 1600, 1700,
                                    1800, 1900, 2000, 2100, 2200, 7777, 10000};
 
@@ -51,7 +52,7 @@ Value tutorialGacha(Call&) {
 Value drawFirst(Call& call) {
     if (call.player.hasFlag("gacha1st")) return refuse("error");
     call.player.setFlag("gacha1st");
-    call.player.reachStory(1600);
+    call.player.reachStory(storyWeapon);
     countDeed(call, "gacha");
     Value reply = handOut(call, {firstDraw});
     Value equip = reply["equips"][0]["equip"];
@@ -65,7 +66,7 @@ Value drawFirst(Call& call) {
 Value drawSecond(Call& call) {
     if (call.player.hasFlag("gacha2nd")) return refuse("error");
     call.player.setFlag("gacha2nd");
-    call.player.reachStory(7777);
+    call.player.reachStory(storyLastDraw);
     countDeed(call, "gacha");
     return handOut(call, {secondDraw});
 }

@@ -32,7 +32,7 @@ void RoomLobby::send(const char* type, Pairs fields) {
 
 void RoomLobby::sendMembers(bool withNames) {
     Pairs fields = {{"mid", self_}, {"players", toValue(setHeros_)}};
-    if (withNames) fields.emplace_back("name", namesText());
+    if (withNames) fields.emplace_back("name", names().dump());
     send("updateRoomMaster", std::move(fields));
 }
 
@@ -90,7 +90,7 @@ void RoomLobby::onMembers(const Value& message) {
 void RoomLobby::onHeroes(int sender, const Value& message) {
     takeHeroes(setHeros_, readMembers(message["value"]), sender == hostId_ ? 0 : sender);
     mergeNames(sender, message["name"]);
-    send("nameList", {{"name", namesText()}});
+    send("nameList", {{"name", names().dump()}});
     updatePartyMember();
 }
 
@@ -135,11 +135,11 @@ void RoomLobby::mergeNames(int sender, const Value& names) {
     }
 }
 
-Value RoomLobby::namesText() const {
+Value RoomLobby::names() const {
     Value names = Value::object();
     for (const auto& [mid, name] : nameList_)
         names.set(std::to_string(mid), name);
-    return names.dump();
+    return names;
 }
 
 void RoomLobby::sendStamp(const std::string& name) {

@@ -36,11 +36,6 @@ void addRecords(std::vector<Value>& to, const Value& list, Tie tie) {
     }
 }
 
-void tellNotFollowed(const Value& reply) {
-    makeNotice(reply["messe"].text(reply["info"].text("") == "followmax" ? "フォロー数が上限に達しています。"
-                                                                         : "フォロー出来ませんでした。"));
-}
-
 class Friends final : public MainScreen {
 public:
     Friends() : MainScreen({.tab = "kingdom", .music = "", .ground = "image/ui/bg/friend.png"}) {}
@@ -240,7 +235,7 @@ void Friends::follow(const Value& record, std::function<void()> onDone) {
                 makeNotice("フォローしました");
                 onDone();
             },
-            {.onRefusal = tellNotFollowed});
+            {.onRefusal = [](const Value& reply) { makeNotice(notFollowedText(reply)); }});
     });
 }
 

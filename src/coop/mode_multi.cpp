@@ -171,10 +171,7 @@ void Multi::enterRoomFunc(const Value& reply, const std::string& partyNumber,
                                 if (here->ended()) return;
                                 gm.nowLoading->stopFunc();
                                 if (result == RoomResult::SUCCESS) return onEntered();
-                                if (result == RoomResult::AUTH_ERROR)
-                                    return refuse(
-                                        "アプリが正常に終了しなかったため再認証中です。\nしばらく時間をおいて"
-                                        "アクセスをお願いします。");
+                                if (result == RoomResult::AUTH_ERROR) return refuse(seatStillHeld);
                                 refuse(partyNumber.empty()
                                            ? "参加に失敗しました"
                                            : "パーティNo." + partyNumber + "\nへの参加に失敗しました");

@@ -183,7 +183,7 @@ void RoomLobby::pick(int place, int hero) {
         LobbyMembers chosen = membersOfRoom(reply["get"]);
         if (isFilling) return send("changeSub", {{"value", toValue(chosen).dump()}});
         if (const LobbyMember* me = memberOf(chosen, self_)) ownHero_ = me->chara;
-        send("change", {{"value", toValue(chosen).dump()}, {"name", namesText()}});
+        send("change", {{"value", toValue(chosen).dump()}, {"name", names().dump()}});
     });
 }
 
@@ -207,7 +207,7 @@ void RoomLobby::registerMembers() {
         pairs.emplace_back("chara" + std::to_string(i + 1), setHeros_[i].chara);
     }
     askRoom("enter", std::move(pairs), [this](const Value& reply) {
-        send("change", {{"value", toValue(membersOfRoom(reply["get"])).dump()}, {"name", namesText()}});
+        send("change", {{"value", toValue(membersOfRoom(reply["get"])).dump()}, {"name", names().dump()}});
     });
 }
 
@@ -257,9 +257,6 @@ void RoomLobby::setOut() {
 }
 
 void RoomLobby::enterBattle(const Value& quest, bool isHost) {
-    Value names = Value::object();
-    for (const auto& [mid, name] : nameList_)
-        names.set(std::to_string(mid), name);
     Value post = Value::object();
     for (const char* field : {"mode", "cid", "stagetype", "diff"})
         post.set(field, quest[field]);
@@ -267,7 +264,7 @@ void RoomLobby::enterBattle(const Value& quest, bool isHost) {
     post.set("multiHost", isHost);
     post.set("mAID", self_);
     post.set("hostID", hostId_);
-    post.set("nameList", names);
+    post.set("nameList", names());
     post.set("endScene", isHost ? "mode_adventure" : "mode_multi");
     post.set("endScenePost", isHost ? Value::object({{"multi", true}}) : Value::object());
     GameMaster& gm = screen_.gm;

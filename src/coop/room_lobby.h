@@ -53,7 +53,7 @@ private:
     void onUserLeft(int mid);
     void waitForLeader(const std::string& words);
     void mergeNames(int sender, const Value& names);
-    Value namesText() const;
+    Value names() const;
     void drawStampOver(int mid, const std::string& name);
     void end(const std::string& reason);
 

@@ -42,8 +42,5 @@ void goToStage(MainScreen& screen, const Stage& stage) {
                                                                 {"startMapNo", stage.mapno},
                                                                 {"startStageNo", stage.no}}));
                },
-               {.onRefusal = [](const Value& reply) {
-                   std::string words = reply["messe"].text("");
-                   makeNotice(words.empty() ? "まだいけません" : words);
-               }});
+               {.onRefusal = [](const Value& reply) { makeNotice(messageOf(reply, "まだいけません")); }});
 }

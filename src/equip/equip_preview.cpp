@@ -7,6 +7,7 @@
 #include "ui/general_button.h"
 #include "ui/hero_thumb.h"
 #include "ui/push.h"
+#include "windows/item_info.h"
 #include "windows/panel_texts.h"
 
 namespace {
@@ -80,12 +81,7 @@ double addSexMark(const Ref<Group>& page, const Value& item) {
 }
 
 void addMarks(const Ref<Group>& page, const Value& item, double left) {
-    std::vector<std::string> marks;
-    if (int type = item["type"].whole(); type > 0)
-        marks.push_back("image/ui/hero/ico/s_" + std::to_string(type));
-    if (int attribute = item["attribute"].whole(); attribute > 0)
-        marks.push_back("image/ui/general/attribute/" + std::to_string(attribute));
-    if (item["attackType"].text("") == "m") marks.push_back("image/ui/general/magic");
+    std::vector<std::string> marks = marksOf(item);
     if (marks.empty()) return;
     constexpr double pitch = 25, size = 18;
     Rectangle::make(page, left, top - 11, pitch * double(marks.size()) + 6, 22, markGround, 4);

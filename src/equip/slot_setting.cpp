@@ -159,11 +159,7 @@ void SlotSetting::set() {
                          keepCount(reply["no"].whole(), known, reply["qty"]);
                          keepPiece(reply["equip"]);
                      },
-                 .onRefusal =
-                     [this](const Value& reply) {
-                         std::string words = reply["messe"].text("");
-                         showTruth(words.empty() ? "エラー" : words);
-                     },
+                 .onRefusal = [this](const Value& reply) { showTruth(messageOf(reply, "エラー")); },
                  .isDeed = true});
 }
 
@@ -304,8 +300,7 @@ void SlotSetting::addOtherPlace(const Ref<Group>& row, const Value& place) {
     bool isOrdeal = place["cate"].text("") == "ordeal";
     bool isClosed = isOrdeal && place["open"].whole(1) == 0;
     auto plate = addPlaceRow(row, place["name"].text(""), 196, [=, this] {
-        std::string words = place["messe"].text("");
-        if (isClosed) return makeNotice(words.empty() ? "今はいけません" : words);
+        if (isClosed) return makeNotice(messageOf(place, "今はいけません"));
         if (isOrdeal) {
             screen_.gm.setView("mode_adventure", Value::object({{"phase", 30}}));
             return;

@@ -1,4 +1,5 @@
-// Writes a short mail to another player: the text, then a question whether it shall be sent as it is.
+// Writes a short mail to another player: the text, then a question whether it shall be sent as it is. No
+// screen opens it yet.
 #pragma once
 
 #include "ui/label.h"

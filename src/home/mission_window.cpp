@@ -189,15 +189,12 @@ void MissionWindow::addClaimButton(const Ref<Group>& row, const Mission& mission
 
 void MissionWindow::claim(const Mission& mission) {
     Value id = tab_ == MissionWindow::mission ? Value(mission.no) : Value(mission.key);
-    home_.ask(tabs[tab_].script, command("get", {{"no", id}}),
-              [this, name = mission.name](const Value& reply) { showClaimed(name, reply); },
-              {.keep = keepRewards,
-               .onRefusal =
-                   [](const Value& reply) {
-                       std::string words = reply["messe"].text("");
-                       makeNotice(words.empty() ? "すでに受け取っています" : words);
-                   },
-               .isDeed = true});
+    home_.ask(
+        tabs[tab_].script, command("get", {{"no", id}}),
+        [this, name = mission.name](const Value& reply) { showClaimed(name, reply); },
+        {.keep = keepRewards,
+         .onRefusal = [](const Value& reply) { makeNotice(messageOf(reply, "すでに受け取っています")); },
+         .isDeed = true});
 }
 
 void MissionWindow::showClaimed(const std::string& name, const Value& reply) {

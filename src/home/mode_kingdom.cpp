@@ -78,10 +78,7 @@ private:
     }
 
     void go(const Place& place, const Value& state) {
-        if (state["flag"].num(0) == 0) {
-            std::string reason = state["messe"].text("");
-            return makeNotice(reason.empty() ? "今は行けません" : reason);
-        }
+        if (state["flag"].num(0) == 0) return makeNotice(messageOf(state, "今は行けません"));
         gm.setView(place.view, place.page ? Value::object({{"startPage", place.page}}) : Value());
     }
 };

@@ -1,5 +1,6 @@
 // Deeds from the time before the server had scripts: the client works on its plain tables itself. They know
-// the older premium currency, time windows by the server's clock, and a log of abuse.
+// the older premium currency, time windows by the server's clock, and a log of abuse. No screen needs them by
+// now.
 #pragma once
 
 #include <functional>

@@ -184,10 +184,7 @@ void TransferSettings::savePassword() {
                   self->check();
               },
               {.onRefusal =
-                   [](const Value& reply) {
-                       std::string words = reply["messe"].text("");
-                       makeNotice(words.empty() ? "通信エラー\nエラーコード：I03" : words);
-                   },
+                   [](const Value& reply) { makeNotice(messageOf(reply, "通信エラー\nエラーコード：I03")); },
                .isDeed = true});
 }
 

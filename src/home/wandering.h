@@ -1,5 +1,5 @@
 // Figures that walk about by themselves: each waits, strolls or shows off for a while, then thinks of
-// something else.
+// something else. No screen lets them do so yet.
 #pragma once
 
 #include "chara/new_chara.h"

@@ -13,6 +13,7 @@
 #include "ui/push.h"
 #include "ui/title.h"
 #include "windows/panel_texts.h"
+#include "windows/quest_detail.h"
 
 Festival Festival::of(const Value& quest, const Value& reply) {
     Festival festival = {.name = quest["name"].text(""),
@@ -22,7 +23,7 @@ Festival Festival::of(const Value& quest, const Value& reply) {
                          .points = {}};
     if (reply.has("evPointName") && reply.has("evPoint"))
         festival.points = {.name = reply["evPointName"].text(""),
-                           .icon = "image/document/ui/general/icon_ev" + reply["evNo"].text("") + ".png",
+                           .icon = pointsIcon(reply["evNo"].whole()),
                            .owned = reply["evPoint"].num(0)};
     return festival;
 }

@@ -13,10 +13,10 @@ namespace {
 
 constexpr double breath = 50, fading = 300;
 
-class Running : public std::enable_shared_from_this<Running> {
+class EventRun : public std::enable_shared_from_this<EventRun> {
 public:
-    Running(MainScreen& screen, ChapterMap& map, MapEvent event, std::function<void(int)> tap,
-            std::function<void()> onEnd)
+    EventRun(MainScreen& screen, ChapterMap& map, MapEvent event, std::function<void(int)> tap,
+             std::function<void()> onEnd)
         : screen_(screen),
           map_(map),
           event_(std::move(event)),
@@ -44,7 +44,7 @@ private:
     std::size_t step_ = 0;
 };
 
-void Running::begin() {
+void EventRun::begin() {
     getDBdata(scriptURL("main_campaign.php"), command("advend", {{"adv", event_.no}}));
     showMenu(false);
     cover_ = Rectangle::make(screen_.windows(), -50, -50, 420, 580, {0, 0, 0, 1});
@@ -52,11 +52,11 @@ void Running::begin() {
     next();
 }
 
-void Running::goOn() {
+void EventRun::goOn() {
     after(breath, screen_.visit, [self = shared_from_this()] { self->next(); });
 }
 
-void Running::next() {
+void EventRun::next() {
     if (step_ == event_.steps.size()) return end();
     const Value& step = event_.steps[step_++];
     auto then = [self = shared_from_this()] { self->goOn(); };
@@ -81,7 +81,7 @@ void Running::next() {
     goOn();
 }
 
-void Running::fight(const Value& stage) {
+void EventRun::fight(const Value& stage) {
     screen_.gm.nowLoading->playFunc();
     showMenu(true);
     after(250, screen_.visit, [self = shared_from_this(), stage] {
@@ -97,14 +97,14 @@ void Running::fight(const Value& stage) {
     });
 }
 
-void Running::clear(const Value& stage) {
+void EventRun::clear(const Value& stage) {
     showMenu(true);
     auto done = [self = shared_from_this()](const Value&) { self->end(); };
     screen_.ask("main_campaign.php", command("advclear", {{"cno", stage}, {"advid", event_.id}}), done,
                 {.onRefusal = [&gm = screen_.gm](const Value&) { gm.setView("mode_home"); }});
 }
 
-void Running::end() {
+void EventRun::end() {
     showMenu(true);
     del(cover_);
     onEnd_();
@@ -126,5 +126,5 @@ std::optional<MapEvent> MapEvent::of(const Value& record, int chapter) {
 
 void runMapEvent(MainScreen& screen, ChapterMap& map, MapEvent event, std::function<void(int node)> tap,
                  std::function<void()> onEnd) {
-    std::make_shared<Running>(screen, map, std::move(event), std::move(tap), std::move(onEnd))->begin();
+    std::make_shared<EventRun>(screen, map, std::move(event), std::move(tap), std::move(onEnd))->begin();
 }

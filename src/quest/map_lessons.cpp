@@ -37,19 +37,20 @@ void teachOnMap(const std::vector<int>& next, const Ref<Group>& hint) {
     int story = game.PLAYERSTORY;
     auto isNext = [&](int node) { return std::ranges::count(next, node) > 0; };
     hint->visible = false;  // its guide would be there twice
-    if (story == 2100) return makeNaviADV("map1-7_2", 2, [] { endByTap([] { raiseStory(2200); }); });
-    if (story < 1600 && !checkPlayerFlags("weaponSet") && isNext(30)) {
-        setPlayerStory(1500, true);
+    if (story == StoryStep::named)
+        return makeNaviADV("map1-7_2", 2, [] { endByTap([] { raiseStory(StoryStep::secondGacha); }); });
+    if (story < StoryStep::weapon && !checkPlayerFlags("weaponSet") && isNext(30)) {
+        setPlayerStory(StoryStep::firstGacha, true);
         enableFooterTab("gacha");
         return changeMascot([] { makeNaviADV("map1-2", 4, [] { pointAtTab("gacha"); }); });
     }
-    if (story < 1900 && !checkPlayerFlags("weaponMix") && isNext(40)) {
-        setPlayerStory(1800, true);
+    if (story < StoryStep::promotionDone && !checkPlayerFlags("weaponMix") && isNext(40)) {
+        setPlayerStory(StoryStep::promotion, true);
         enableFooterTab("party");
         return makeNaviADV("weaponMixADV", 2, [] { pointAtTab("party"); });
     }
     auto showHint = [hint] { hint->visible = true; };
     if (isNext(50)) return makeNaviADV("map1-4", 3, [=] { endByTap(showHint); });
-    if (isNext(100)) return makeNaviADV("map1-7", 2, [] { endByTap([] { raiseStory(2000); }); });
+    if (isNext(100)) return makeNaviADV("map1-7", 2, [] { endByTap([] { raiseStory(StoryStep::name); }); });
     showHint();
 }

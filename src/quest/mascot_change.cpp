@@ -8,7 +8,7 @@
 #include "shell/sound_effects.h"
 #include "ui/tap_mark.h"
 #include "windows/guidance.h"
-#include "windows/navigator.h"
+#include "windows/mascot.h"
 
 namespace {
 

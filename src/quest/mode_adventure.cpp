@@ -220,8 +220,8 @@ void Adventure::addTabs(const Value& tabs) {
             flashing(button->img);
         else
             button->changeEffect("blue");
-        Push(button, [=, this, words = tab["messe"].text("")](PressEvent&) {
-            if (!isOpen) return makeNotice(words.empty() ? "今は開催されていません" : words);
+        Push(button, [=, this, words = messageOf(tab, "今は開催されていません")](PressEvent&) {
+            if (!isOpen) return makeNotice(words);
             tab_ = key;
             show(quests);
         });
@@ -340,19 +340,16 @@ void Adventure::gather() {
         return ask("multi.php", command("roomOutDelete"), [this](const Value&) { show(quests); });
     }
     gm.nowLoading->playFunc();
-    link.createRoomToJoin({.id = game.AID, .roomName = "timeRift", .max = seats},
-                          [this, here = visit](RoomResult result, const std::string& room) {
-                              if (here->ended()) return;
-                              gm.nowLoading->stopFunc();
-                              if (result == RoomResult::SUCCESS) return tellRoom(room);
-                              getRoomLink().exitRoom(true);
-                              showAlert(
-                                  result == RoomResult::AUTH_ERROR
-                                      ? "アプリが正常に終了しなかったため再認証中です。\nしばらく時間をおいて"
-                                        "アクセスをお願いします。"
-                                      : "通信状況が良い所で再度お試し下さい",
-                                  {"OK"}, [this](int) { show(quests); });
-                          });
+    link.createRoomToJoin(
+        {.id = game.AID, .roomName = "timeRift", .max = seats},
+        [this, here = visit](RoomResult result, const std::string& room) {
+            if (here->ended()) return;
+            gm.nowLoading->stopFunc();
+            if (result == RoomResult::SUCCESS) return tellRoom(room);
+            getRoomLink().exitRoom(true);
+            showAlert(result == RoomResult::AUTH_ERROR ? seatStillHeld : "通信状況が良い所で再度お試し下さい",
+                      {"OK"}, [this](int) { show(quests); });
+        });
 }
 
 void Adventure::tellRoom(const std::string& room) {

@@ -11,6 +11,7 @@
 #include "ui/push.h"
 #include "ui/window.h"
 #include "windows/panel_texts.h"
+#include "windows/quest_detail.h"
 
 namespace {
 
@@ -93,13 +94,8 @@ void QuestRow::addPrice(const Ref<Group>& group) const {
                   priceX + 11);
     }
     if (row_.has("point")) {
-        int no = row_["no"].whole();
         placeRight(newText(group, "獲得", 0, 18, {.size = 9, .color = tone::faint}), priceX - 6);
-        scaleToWidth(setImage(group,
-                              no > 0 ? "image/document/ui/general/icon_ev" + std::to_string(no) + ".png"
-                                     : "image/ui/general/icon_evPoint.png",
-                              priceX + 3, 18),
-                     13);
+        scaleToWidth(setImage(group, pointsIcon(row_["no"].whole()), priceX + 3, 18), 13);
         placeLeft(newText(group, row_["point"].text(""), 0, 18, {.size = 10, .color = tone::ink}),
                   priceX + 11);
     }

@@ -68,7 +68,7 @@ void StageList::open(const MapNode& node, const Value& reply, int chosen) {
         return true;
     };
     addSpeaker(node);
-    addWindow(node, reply);
+    addWindow(reply);
     if (isEntering_) {
         tweenFrom(window_, {.time = 500, .ease = Ease::outCubic, .x = window_->x + screenWidth});
         after(500, window_, [this, node] { addStories(node); });
@@ -78,7 +78,7 @@ void StageList::open(const MapNode& node, const Value& reply, int chosen) {
         if (chosen && stage.no == chosen) return choose(stage);
 }
 
-void StageList::addWindow(const MapNode&, const Value& reply) {
+void StageList::addWindow(const Value& reply) {
     window_ = Group::make(layer_, windowX, windowY);
     touchOff(makeGeneralWindow(window_, 0, 0, {.width = width, .height = height}));
     setWindowTitle(window_, reply["name"].text(""), 0, -height / 2);
@@ -109,12 +109,10 @@ void StageList::addRow(const Ref<Group>& row, const StageRow& stage, std::size_t
     addKindTag(row, stage.kind, 45, 11);
     scaleToWidth(setImage(row, "image/ui/general/icon_stamina.png", 86, 0), 18);
     placeLeft(newText(row, std::to_string(stage.stamina), 0, 0, {.size = 13, .color = tone::ink}), 97);
-    if (hasStars || stage.star >= 0) {
-        if (stage.isLocked) Rectangle::make(row, -rowWidth / 2, -23, rowWidth, 46, {40, 20, 8, 150}, 6);
-    } else {
-        if (stage.isClosed()) Rectangle::make(row, -rowWidth / 2, -23, rowWidth, 46, {40, 20, 8, 150}, 6);
-        newText(row, "CLEAR", 20, 0, {.size = 14, .outline = Color{30, 150, 40}});
-    }
+    bool isClearedSub = !hasStars && stage.star < 0;
+    if (isClearedSub ? stage.isClosed() : stage.isLocked)
+        Rectangle::make(row, -rowWidth / 2, -23, rowWidth, 46, {40, 20, 8, 150}, 6);
+    if (isClearedSub) newText(row, "CLEAR", 20, 0, {.size = 14, .outline = Color{30, 150, 40}});
     if (index == 0 && !tutorialEndCheck()) {
         auto arrow = setImage(row, "image/ui/map/nextarrow.png", 0, 34, 0.5);
         arrow->rotation = 180;

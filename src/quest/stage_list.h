@@ -34,7 +34,7 @@ public:
     bool isOpen() const { return isOpen_; }
 
 private:
-    void addWindow(const MapNode& node, const Value& reply);
+    void addWindow(const Value& reply);
     void addSpeaker(const MapNode& node);
     void sayTip(const std::string& words);
     void addStories(const MapNode& node);

@@ -44,6 +44,6 @@ bool checkPlayerFlags(const std::string& flag) {
     return game.PLAYERFLAG.find("[" + flag + "]") != std::string::npos;
 }
 
-bool tutorialEndCheck() { return game.PLAYERSTORY >= 10000; }
+bool tutorialEndCheck() { return game.PLAYERSTORY >= StoryStep::over; }
 
 Services::TutorialShows checkTutorial(bool onlyAsk) { return services.checkTutorial(onlyAsk); }

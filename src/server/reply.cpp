@@ -12,6 +12,11 @@ bool isAccepted(const Value& reply) {
     return reply.isObject() && result != "error" && result != "NG";
 }
 
+std::string messageOf(const Value& reply, const std::string& otherwise) {
+    std::string words = reply["messe"].text("");
+    return words.empty() ? otherwise : words;
+}
+
 std::string refusalText(const Value& reply, const ReasonTexts& reasons) {
     if (std::string words = reply["messe"].text(""); !words.empty()) return words;
     std::string info = reply["info"].text("");

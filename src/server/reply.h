@@ -27,3 +27,5 @@ bool isAccepted(const Value& reply);
 // The server's own words, else those for the reason that it names in `info`, else "通信エラーが発生しました".
 using ReasonTexts = std::vector<std::pair<std::string, std::string>>;
 std::string refusalText(const Value& reply, const ReasonTexts& reasons = {});
+// The same where the reason doesn't matter: the server's own words, or else these.
+std::string messageOf(const Value& reply, const std::string& otherwise);

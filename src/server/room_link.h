@@ -92,6 +92,10 @@ private:
     std::int64_t suspensionStart_ = 0;
 };
 
+// For a player whose seat the service still holds, since his last run of the game broke off.
+inline constexpr const char* seatStillHeld =
+    "アプリが正常に終了しなかったため再認証中です。\nしばらく時間をおいてアクセスをお願いします。";
+
 // Made when the first screen asks for it.
 RoomLink& getRoomLink();
 // When the game ends.

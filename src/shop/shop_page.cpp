@@ -2,6 +2,7 @@
 
 #include "server/master_rows.h"
 #include "shell/words.h"
+#include "windows/quest_detail.h"
 
 namespace {
 
@@ -109,8 +110,7 @@ std::string ShopPage::icon(Price::Currency currency) const {
         case Price::Currency::point:
             break;
     }
-    if (evNo <= 0) return "image/ui/general/icon_evPoint.png";
-    return "image/document/ui/general/icon_ev" + std::to_string(evNo) + ".png";
+    return pointsIcon(evNo);
 }
 
 std::string ShopPage::word(Price::Currency currency) const {

@@ -25,7 +25,6 @@
 namespace {
 
 constexpr int mostLetters = 7;
-constexpr int storyAfterNaming = 2100;
 
 const ReasonTexts reasons = {
     {"gem", "ダイヤが足りません"},         {"same", "すでに使われている名前です"},
@@ -132,7 +131,7 @@ void TitleName::hear(const ReplyEvent& event) {
 void TitleName::finish(const Value& reply) {
     del(field_);
     game.NAME = reply["afterName"].text(game.NAME);
-    setPlayerStory(storyAfterNaming, true);
+    setPlayerStory(StoryStep::named, true);
     checkTutorial();
 }
 

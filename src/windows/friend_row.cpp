@@ -41,6 +41,11 @@ void addText(const Ref<Group>& parent, const std::string& words, double left, do
 
 }  // namespace
 
+std::string notFollowedText(const Value& reply) {
+    return reply["messe"].text(reply["info"].text("") == "followmax" ? "フォロー数が上限に達しています。"
+                                                                     : "フォロー出来ませんでした。");
+}
+
 Ref<FriendRow> makeFriendListItem(const Ref<Group>& parent, double x, double y, Value& record,
                                   double height) {
     complete(record);

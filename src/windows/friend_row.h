@@ -28,6 +28,9 @@ private:
     Ref<Rectangle> selection_;
 };
 
+// Why the server lets nobody follow him.
+std::string notFollowedText(const Value& reply);
+
 // Centred on (x, y). What the record lacks (`power`, `avatar`, `weapon`) is written into it.
 Ref<FriendRow> makeFriendListItem(const Ref<Group>& parent, double x, double y, Value& record,
                                   double height = 70);

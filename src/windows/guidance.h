@@ -7,9 +7,8 @@
 //
 // A guide of several pages, each waiting for a tap:
 //
-//     showGuide({{"shop1st-1", {.x = 250}}, {"shop1st-2", {.x = 250}, Spotlight{93, 167, 2.5, 2.2,
-//     "mask_r"}}},
-//               [this] { setPlayerFlags("shop1st", true); });
+//     const Spotlight shelf = {93, 167, 2.5, 2.2, "mask_r"};
+//     showGuide({{"shop1st-1", {.x = 250}}, {"shop1st-2", {.x = 250}, shelf}}, onEnd);
 #pragma once
 
 #include "engine/display.h"

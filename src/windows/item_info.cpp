@@ -34,15 +34,9 @@ void addHead(const Ref<Group>& popup, const Owned& thing, const Value& item, dou
     Rectangle::make(popup, left - 4, top + 12, 185, 17, {28, 13, 6}, 6);
     leftText(popup, promotedName(item["name"].text(""), thing.piece.color), left + 2, top + 20.5, 14, white,
              172);
-    std::vector<std::string> icons;
-    if (int type = item["type"].whole(); type > 0 && type <= lastEquipType)
-        icons.push_back("image/ui/hero/ico/s_" + std::to_string(type));
-    if (int attribute = item["attribute"].whole(); attribute > 0)
-        icons.push_back("image/ui/general/attribute/" + std::to_string(attribute));
-    if (item["attackType"].text("") == "m") icons.push_back("image/ui/general/magic");
     double x = left + 9;
-    for (const std::string& icon : icons) {
-        scaleToWidth(setImage(popup, icon + ".png", x, top + 41), 18);
+    for (const std::string& mark : marksOf(item)) {
+        scaleToWidth(setImage(popup, mark + ".png", x, top + 41), 18);
         x += 20;
     }
     if (thing.qty) leftText(popup, "所持数 ×" + std::to_string(thing.qty), x - 9, top + 41, 13, white);
@@ -122,6 +116,16 @@ Ref<Popup> makeWindow(const Ref<Group>& holder, const Owned& thing, const Value&
 }
 
 }  // namespace
+
+std::vector<std::string> marksOf(const Value& item) {
+    std::vector<std::string> marks;
+    if (int type = item["type"].whole(); type > 0 && type <= lastEquipType)
+        marks.push_back("image/ui/hero/ico/s_" + std::to_string(type));
+    if (int attribute = item["attribute"].whole(); attribute > 0)
+        marks.push_back("image/ui/general/attribute/" + std::to_string(attribute));
+    if (item["attackType"].text("") == "m") marks.push_back("image/ui/general/magic");
+    return marks;
+}
 
 void makeItemInfoWindow(const Ref<Group>& holder, const Owned& thing) {
     Value item = getITEMMASTER(thing.no);

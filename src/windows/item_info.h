@@ -11,6 +11,10 @@ struct ItemInfoStyle {
     bool animate = true;
 };
 
+// The pictures of what it is, without ".png": its kind, its attribute, and that it strikes with magic. `item`
+// is its master row.
+std::vector<std::string> marksOf(const Value& item);
+
 // Closing empties the holder. Nothing for a number that no item has.
 void makeItemInfoWindow(MainScreen& screen, const Ref<Group>& holder, const Owned& thing,
                         ItemInfoStyle style);

@@ -155,13 +155,8 @@ void QuestDetail::addStars() {
 
 void QuestDetail::addPoints() {
     if (!quest_.has("point")) return;
-    int no = quest_["no"].whole();
     placeRight(newLabel(page_, "獲得", 0, 56, 11), 150);
-    scaleToWidth(setImage(page_,
-                          no > 0 ? "image/document/ui/general/icon_ev" + std::to_string(no) + ".png"
-                                 : "image/ui/general/icon_evPoint.png",
-                          162, 56),
-                 18);
+    scaleToWidth(setImage(page_, pointsIcon(quest_["no"].whole()), 162, 56), 18);
     placeLeft(newLabel(page_, numberText(quest_["point"].num(0)), 0, 56, 11), 175);
 }
 
@@ -361,6 +356,11 @@ void QuestDetail::close() {
 }
 
 }  // namespace
+
+std::string pointsIcon(int quest) {
+    if (quest <= 0) return "image/ui/general/icon_evPoint.png";
+    return "image/document/ui/general/icon_ev" + std::to_string(quest) + ".png";
+}
 
 Ref<Group> makeCampainDetailWindow(View& view, const Value& quest, QuestDetailStyle style,
                                    std::function<void()> onShown) {

@@ -22,6 +22,9 @@ struct QuestDetailStyle {
     std::function<void()> backFunc = {};  // gives it that button; comes after `endFunc`
 };
 
+// The picture of the points that a special quest brings; the common one for 0.
+std::string pointsIcon(int quest);
+
 // `quest` is the record itself when it has `notLoad`; else its `no` (a special quest also has `type` and
 // `difficulty`), and the server is asked. Only one such window is open at a time. `onShown` comes when its
 // content has opened.

@@ -2,8 +2,8 @@
 // words and the tails of speech. The steps of a scene name its objects and say what becomes of them:
 //
 //     {"newimg": [{"name": "pellyn", "file": "chara_b/pellyn", "face": "emi", "params": {"x": 244}}],
-//      "transition": [{"name": "pellyn", "macro": "jump"}], "pos": [{"name": "pellyn"}], "text":
-//      "おはよう！"}
+//      "transition": [{"name": "pellyn", "macro": "jump"}], "pos": [{"name": "pellyn"}],
+//      "text": "おはよう！"}
 #pragma once
 
 #include "engine/display.h"

@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr int mapOpens = 1400, isOver = 10000;
 constexpr const char* category = "チュートリアル";
 
 // Where the tutorial led last. From there the player is shown to other screens, and may stay in them.
@@ -55,7 +54,7 @@ void finish() {
     auto visit = presentVisit();
     busyVisit = visit;
     auto goHome = [visit] {
-        setPlayerStory(isOver, true);
+        setPlayerStory(StoryStep::over, true);
         makeRareShopView("tutorial");
         sendKPI("event", category, "突破");
         gameMaster().nowLoading->playFunc();
@@ -69,40 +68,43 @@ void finish() {
 
 // A value between two steps counts as the one before it, so that nobody is shut out.
 int stepAt(int story) {
-    constexpr std::array steps = {0,    1000, 1100, 1200, 1300, 1400, 1500, 1600,
-                                  1700, 1800, 1900, 2000, 2100, 2200, 7777};
-    if (story >= isOver) return story;
+    using namespace StoryStep;
+    constexpr std::array steps = {opening,       firstFight, firstFightSeen, firstFightTold, secondFight,
+                                  map,           firstGacha, weapon,         weaponOn,       promotion,
+                                  promotionDone, name,       named,          secondGacha,    lastDownload};
+    if (story >= over) return story;
     int step = *(std::ranges::upper_bound(steps, std::max(story, 0)) - 1);
     if (step != story) report("no such step of the tutorial: " + std::to_string(story));
     return step;
 }
 
 void goOn(int story) {
+    constexpr int beforeFight = 1001, afterFight = 1002;  // scenes
     switch (story) {
-        case 0:
-            return tell(1001, 1000, [] { sendKPI("event", category, "開始"); });
-        case 1000:
-            return openFight(Value::object({{"mode", "demo"}}), 1200);
-        case 1100:
-        case 1200:
-            return tell(1002, 1300);
-        case 1300:
-            return openFight(Value::object({{"mode", "demo"}, {"demoCase", 2}}), 1400);
-        case 1400:
-        case 1500:
-        case 1700:
-        case 1800:
-        case 1900:
-        case 2100:
+        case StoryStep::opening:
+            return tell(beforeFight, StoryStep::firstFight, [] { sendKPI("event", category, "開始"); });
+        case StoryStep::firstFight:
+            return openFight(Value::object({{"mode", "demo"}}), StoryStep::firstFightTold);
+        case StoryStep::firstFightSeen:
+        case StoryStep::firstFightTold:
+            return tell(afterFight, StoryStep::secondFight);
+        case StoryStep::secondFight:
+            return openFight(Value::object({{"mode", "demo"}, {"demoCase", 2}}), StoryStep::map);
+        case StoryStep::map:
+        case StoryStep::firstGacha:
+        case StoryStep::weaponOn:
+        case StoryStep::promotion:
+        case StoryStep::promotionDone:
+        case StoryStep::named:
             return lead("mode_map");
-        case 1600:
+        case StoryStep::weapon:
             return lead("mode_hero");
-        case 2000:
+        case StoryStep::name:
             openedView.clear();
             return lead("mode_title_name");
-        case 2200:
+        case StoryStep::secondGacha:
             return lead("mode_gacha");
-        case 7777:
+        case StoryStep::lastDownload:
             openedView.clear();
             return finish();
         default:
@@ -114,7 +116,7 @@ void goOn(int story) {
 
 Services::TutorialShows followTutorial(bool onlyAsk) {
     int story = game.PLAYERSTORY;
-    bool isShown = story >= mapOpens;
+    bool isShown = story >= StoryStep::map;
     Services::TutorialShows shows = {isShown, isShown, isShown};
     auto busy = busyVisit.lock();
     if (onlyAsk || (busy && !busy->ended() && busy == presentVisit())) return shows;

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int hasWeapon = 1600, isEquipped = 1700, needsStrength = 1800, isPromoted = 1900;
+bool isBetween(int from, int to) { return from <= game.PLAYERSTORY && game.PLAYERSTORY < to; }
 
 void endLesson(const char* flag, int story, const char* line) {
     setPlayerFlags(flag, true);
@@ -23,14 +23,14 @@ void endLesson(const char* flag, int story, const char* line) {
 
 }  // namespace
 
-bool isLearningToEquip() { return hasWeapon <= game.PLAYERSTORY && game.PLAYERSTORY < isEquipped; }
+bool isLearningToEquip() { return isBetween(StoryStep::weapon, StoryStep::weaponOn); }
 
-void endEquipLesson() { endLesson("weaponSet", isEquipped, "weaponSet-5"); }
+void endEquipLesson() { endLesson("weaponSet", StoryStep::weaponOn, "weaponSet-5"); }
 
-bool isLearningToPromote() { return needsStrength <= game.PLAYERSTORY && game.PLAYERSTORY < isPromoted; }
+bool isLearningToPromote() { return isBetween(StoryStep::promotion, StoryStep::promotionDone); }
 
 void endPromotionLesson() {
-    endLesson("weaponMix", isPromoted, "weaponMix-end");
+    endLesson("weaponMix", StoryStep::promotionDone, "weaponMix-end");
     auto page = Group::make(gameMaster().front_ui);
     auto cover = addShield(page);
     cover->onTap = [page](TouchEvent&) {

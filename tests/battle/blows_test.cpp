@@ -2,56 +2,65 @@
 
 namespace {
 
+struct Attacker {
+    BlowType type = 'p';  // of his blow
+    int atb = 0;
+    std::vector<std::string> statuses = {};
+};
+
+struct Target {
+    std::string resist = {};
+    std::array<int, 4> atbs = {};
+    std::vector<std::string> statuses = {};
+};
+
 struct Case {
     const char* what;
     double damage;
-    BlowType type = 'p';
-    int atb = 0;
-    std::string resist = {};
-    std::array<int, 4> atbs = {};               // of the target
-    std::vector<std::string> statuses = {};     // of the target
-    std::vector<std::string> hisStatuses = {};  // of the attacker
+    Attacker attacker = {};
+    Target target = {};
     int rule = 0;
 };
 
 // A blow of 100 against a defence of 10.
 TEST(Blows, CostWhatAttributesStatusesAndRulesSay) {
+    using namespace Attribute;
     const Case cases[] = {
         {"a plain blow", 90},
-        {"fire on earth twice", 203, 'p', 1, "", {0, 4, 4, 0}},
-        {"fire on water and earth", 68, 'p', 1, "", {0, 2, 4, 0}},
-        {"fire on fire", 90, 'p', 1, "", {1, 1, 0, 0}},
-        {"the attribute of his own blows does not defend", 90, 'p', 1, "", {4, 0, 0, 0}},
-        {"light on dark", 135, 'm', 5, "", {0, 6, 0, 0}},
-        {"resistance", 45, 'p', 0, "p"},
-        {"resistance to the other kind", 90, 'm', 0, "p"},
-        {"resistance to all", 45, 'm', 0, "a"},
-        {"braced", 68, 'p', 0, "", {}, {"noFlinch"}},
-        {"immune to this kind", 0, 'p', 0, "", {}, {"physicsDisabled"}},
-        {"immune to the other kind", 90, 'p', 0, "", {}, {"magicDisabled"}},
-        {"weakened fire", 45, 'p', 1, "", {}, {"atbReduction_1"}},
-        {"only fire hurts", 0, 'p', 2, "", {}, {"atbOnly_1"}},
-        {"only fire hurts, and this is fire", 90, 'p', 1, "", {}, {"atbOnly_1"}},
-        {"killer of earth", 180, 'p', 0, "", {0, 4, 0, 0}, {}, {"atbKiller_4"}},
-        {"killer of fire", 90, 'p', 0, "", {0, 4, 0, 0}, {}, {"atbKiller_1"}},
-        {"front rows are weak", 45, 'p', 0, "", {}, {"lineReduction_front"}},
-        {"can't hit men", 0, 'p', 0, "", {}, {}, {"fallHit_n"}},
-        {"invincible", 0, 'p', 0, "", {}, {"invincible"}},
-        {"no enemy takes more than 1", 1, 'p', 0, "", {}, {}, {}, 200},
-        {"only the stopped can be hurt", 0, 'p', 0, "", {}, {}, {}, 208},
+        {"fire on earth twice", 203, {.atb = fire}, {.atbs = {0, earth, earth, 0}}},
+        {"fire on water and earth", 68, {.atb = fire}, {.atbs = {0, water, earth, 0}}},
+        {"fire on fire", 90, {.atb = fire}, {.atbs = {fire, fire, 0, 0}}},
+        {"the attribute of his own blows does not defend", 90, {.atb = fire}, {.atbs = {earth, 0, 0, 0}}},
+        {"light on dark", 135, {'m', light}, {.atbs = {0, dark, 0, 0}}},
+        {"resistance", 45, {'p'}, {.resist = "p"}},
+        {"resistance to the other kind", 90, {'m'}, {.resist = "p"}},
+        {"resistance to all", 45, {'m'}, {.resist = "a"}},
+        {"braced", 68, {}, {.statuses = {"noFlinch"}}},
+        {"immune to this kind", 0, {'p'}, {.statuses = {"physicsDisabled"}}},
+        {"immune to the other kind", 90, {'p'}, {.statuses = {"magicDisabled"}}},
+        {"weakened fire", 45, {.atb = fire}, {.statuses = {"atbReduction_1"}}},
+        {"only fire hurts", 0, {.atb = water}, {.statuses = {"atbOnly_1"}}},
+        {"only fire hurts, and this is fire", 90, {.atb = fire}, {.statuses = {"atbOnly_1"}}},
+        {"killer of earth", 180, {.statuses = {"atbKiller_4"}}, {.atbs = {0, earth, 0, 0}}},
+        {"killer of fire", 90, {.statuses = {"atbKiller_1"}}, {.atbs = {0, earth, 0, 0}}},
+        {"front rows are weak", 45, {}, {.statuses = {"lineReduction_front"}}},
+        {"can't hit men", 0, {.statuses = {"fallHit_n"}}},
+        {"invincible", 0, {}, {.statuses = {"invincible"}}},
+        {"no enemy takes more than 1", 1, {}, {}, StageRule::oneDamage},
+        {"only the stopped can be hurt", 0, {}, {}, StageRule::stopFirst},
     };
     for (const Case& each : cases) {
         SCOPED_TRACE(each.what);
         BattlePlan plan = Duel::plan();
         plan.stageRule = each.rule;
-        plan.waves[0][0].atbs = each.atbs;
-        plan.waves[0][0].resist = each.resist;
+        plan.waves[0][0].atbs = each.target.atbs;
+        plan.waves[0][0].resist = each.target.resist;
         Duel duel(plan);
-        for (const std::string& status : each.statuses)
+        for (const std::string& status : each.target.statuses)
             duel.scene.setAbnormal(duel.enemy(), status, {.time = 1000});
-        for (const std::string& status : each.hisStatuses)
+        for (const std::string& status : each.attacker.statuses)
             duel.scene.setAbnormal(duel.hero(), status, {.time = 1000});
-        duel.strike(duel.hero(), duel.enemy(), 100, each.type, each.atb);
+        duel.strike(duel.hero(), duel.enemy(), 100, each.attacker.type, each.attacker.atb);
         EXPECT_EQ(1000 - duel.enemy().hp, each.damage);
     }
 }

@@ -7,80 +7,51 @@ const StatusEntry* find(const Actor& actor, std::string_view key) {
     return found == actor.abn.end() ? nullptr : &*found;
 }
 
+struct Target {
+    double STR = 0, INT = 0;
+    int lv = 1, atb = 0;
+    std::vector<std::string> statuses = {};
+};
+
 struct Case {
     const char* what;
     double steps;  // that it lasts
     std::string kind;
     Abnormal values;
     std::string key;
-    double STR = 0, INT = 0;
-    int lv = 1, atb = 0, rule = 0;
-    std::vector<std::string> before = {};
+    Target target = {};
+    int rule = 0;
 };
 
 TEST(Statuses, LastAsLongAsMindBodyAndElementAllow) {
+    const Abnormal weakness = {.time = 10000, .power = -5, .name = "atk"};
+    const Abnormal strength = {.time = 10000, .power = 5, .name = "atk"};
+    const Abnormal stun = {.time = 2000, .type = "stun"}, briefStun = {.time = 1000, .type = "stun"};
+    const Abnormal freeze = {.time = 2000, .type = "freeze"};
+    const Abnormal burns = {.time = 10000, .type = "fire", .par = 10};
+    const Target wet = {.atb = Attribute::water, .statuses = {"atbReduction_1"}};
     const Case cases[] = {
         {"a plain one", 60, "noFlinch", {.time = 1000}, "noFlinch"},
-        {"a clear mind shakes it off",
-         540,
-         "buff",
-         {.time = 10000, .power = -5, .name = "atk"},
-         "atkminus",
-         0,
-         400,
-         20},
-        {"a poor one does not",
-         900,
-         "buff",
-         {.time = 10000, .power = -5, .name = "atk"},
-         "atkminus",
-         0,
-         0,
-         100},
-        {"what helps is never shortened",
-         600,
-         "buff",
-         {.time = 10000, .power = 5, .name = "atk"},
-         "atkplus",
-         0,
-         400,
-         20},
-        {"strong ones are stunned for less", 60, "stop", {.time = 2000, .type = "stun"}, "stop", 1000},
-        {"but for a moment at least", 6, "stop", {.time = 1000, .type = "stun"}, "stop", 1000},
-        {"fire melts ice", 60, "stop", {.time = 2000, .type = "freeze"}, "stop", 0, 0, 1, 1},
-        {"water puts fire out",
-         150,
-         "continuedDamage",
-         {.time = 10000, .type = "fire", .par = 10},
-         "continuedDamagefire",
-         0,
-         0,
-         1,
-         2,
-         0,
-         {"atbReduction_1"}},
-        {"no enemy burns under this rule",
-         0,
-         "continuedDamage",
-         {.time = 10000, .type = "fire", .par = 10},
-         "continuedDamagefire",
-         0,
-         0,
-         1,
-         0,
-         210},
+        {"a clear mind shakes it off", 540, "buff", weakness, "atkminus", {.INT = 400, .lv = 20}},
+        {"a poor one does not", 900, "buff", weakness, "atkminus", {.lv = 100}},
+        {"what helps is never shortened", 600, "buff", strength, "atkplus", {.INT = 400, .lv = 20}},
+        {"strong ones are stunned for less", 60, "stop", stun, "stop", {.STR = 1000}},
+        {"but for a moment at least", 6, "stop", briefStun, "stop", {.STR = 1000}},
+        {"fire melts ice", 60, "stop", freeze, "stop", {.atb = Attribute::fire}},
+        {"water puts fire out", 150, "continuedDamage", burns, "continuedDamagefire", wet},
+        {"no enemy burns", 0, "continuedDamage", burns, "continuedDamagefire", {}, StageRule::strongBuffs},
     };
     for (const Case& each : cases) {
         SCOPED_TRACE(each.what);
         BattlePlan plan = Duel::plan();
         Fighter& enemy = plan.waves[0][0];
-        enemy.STR = each.STR;
-        enemy.INT = each.INT;
-        enemy.lv = each.lv;
-        enemy.atbs = {0, each.atb, 0, 0};
+        enemy.STR = each.target.STR;
+        enemy.INT = each.target.INT;
+        enemy.lv = each.target.lv;
+        enemy.atbs = {0, each.target.atb, 0, 0};
         plan.stageRule = each.rule;
         Duel duel(plan);
-        for (const std::string& status : each.before)
+        for (const std::string& status : each.target.statuses)
             duel.scene.setAbnormal(duel.enemy(), status, {.time = 1e6});
         duel.scene.setAbnormal(duel.enemy(), each.kind, each.values);
         const StatusEntry* entry = find(duel.enemy(), each.key);
@@ -116,7 +87,7 @@ TEST(Statuses, PoisonTakesItsShareAndNeverKills) {
 
 TEST(Statuses, CleansingTakesWhatHarmsButNotWhatTheStageGives) {
     BattlePlan plan = Duel::plan();
-    plan.stageRule = 23;
+    plan.stageRule = StageRule::noRecovery;
     Duel duel(plan);
     Actor& enemy = duel.enemy();
     for (double power : {50, -50})

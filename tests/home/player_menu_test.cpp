@@ -1,5 +1,4 @@
 // The player's menu, entry by entry, as a player uses it.
-
 #include "engine/system.h"
 #include "home/input_view.h"
 #include "localserver/server.h"

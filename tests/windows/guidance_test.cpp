@@ -9,7 +9,7 @@
 #include "shell/game_state.h"
 #include "shell/view.h"
 #include "tests/harness.h"
-#include "windows/navigator.h"
+#include "windows/mascot.h"
 #include "windows/tutorial_overlay.h"
 
 #include <gtest/gtest.h>

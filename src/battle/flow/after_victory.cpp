@@ -11,6 +11,7 @@
 #include "ui/label.h"
 #include "ui/message.h"
 #include "ui/unlock_toast.h"
+#include "windows/friend_row.h"
 
 namespace {
 
@@ -33,12 +34,8 @@ void fillParty(const Value& joined) {
 void follow(const Value& helper, const Owner& visit, std::function<void()> then) {
     retryGetDBdata(scriptURL("friend.php"), command("gofollow", {{"emid", helper["mid"]}}),
                    [=](const Value& reply) {
-                       std::string words = "フォローしました";
-                       if (reply["result"].text("") != "OK")
-                           words = reply["messe"].text(reply["info"].text("") == "followmax"
-                                                           ? "フォロー数が上限に達しています。"
-                                                           : "フォロー出来ませんでした。");
-                       callIf(services.makeNotice, words);
+                       bool isFollowed = reply["result"].text("") == "OK";
+                       callIf(services.makeNotice, isFollowed ? "フォローしました" : notFollowedText(reply));
                        if (!visit->ended()) then();
                    });
 }

@@ -101,11 +101,9 @@ void tellClosed(const Value& reply, const std::string& name) {
 void Crusade::choose(int map, const std::string& name) {
     ask(script, command("mapdecide", {{"map", map}, {"check", 1}}),
         [=, this](const Value& reply) {
-            std::string words = reply["messe"].text("");
-            showAlert(words.empty() ? name + "に挑みますか？" : words, {"はい", "いいえ"},
-                      [=, this](int selected) {
-                          if (selected == 0) begin(map, name);
-                      });
+            showAlert(messageOf(reply, name + "に挑みますか？"), {"はい", "いいえ"}, [=, this](int selected) {
+                if (selected == 0) begin(map, name);
+            });
         },
         {.onRefusal = [=](const Value& reply) { tellClosed(reply, name); }});
 }

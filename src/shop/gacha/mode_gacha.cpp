@@ -176,7 +176,7 @@ void GachaLobby::gachaProc(const Gacha& gacha, const Gacha::Price& price) {
     auto keep = [tutorial](const Value& reply) {
         keepDrawn(reply);
         if (tutorial.empty() || reply["get"].empty()) return;
-        setPlayerStory(tutorial == "gacha1st" ? 1600 : 7777, true);
+        setPlayerStory(tutorial == "gacha1st" ? StoryStep::weapon : StoryStep::lastDownload, true);
     };
     Value::Members wish = {{"gid", gacha.id}, {"cnt", price.count}};
     if (gacha.isFree(price)) wish.emplace_back("free", 1);  // else another device has used it, and this costs

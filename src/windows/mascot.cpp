@@ -1,4 +1,4 @@
-#include "windows/navigator.h"
+#include "windows/mascot.h"
 
 #include "engine/random.h"
 #include "engine/tween.h"
