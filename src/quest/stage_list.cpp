@@ -101,10 +101,12 @@ void StageList::addRow(const Ref<Group>& row, const StageRow& stage, std::size_t
     placeLeft(name, left);
     for (int i = 1; hasStars && i <= 3; i++) {
         auto star = setImage(row, "image/ui/result/star.png", left - 4 + 17 * i, 11, 0.2);
-        if (i <= stage.star)
+        if (i <= stage.star) {
             after(200 * i, star, [star] { flashing(star); });
-        else
-            star->fill = {90, 90, 90}, star->alpha = 0.5;
+        } else {
+            star->fill = {90, 90, 90};
+            star->alpha = 0.5;
+        }
     }
     addKindTag(row, stage.kind, 45, 11);
     scaleToWidth(setImage(row, "image/ui/general/icon_stamina.png", 86, 0), 18);
