@@ -14,7 +14,8 @@
 
 namespace {
 
-// What this process holds, in MB: "VmHWM:" at most so far, "RssAnon:" now and without the code of libraries.
+// What this process holds, in MB: "VmRSS:" now, "RssAnon:" now without the code of libraries, "VmHWM:" at
+// most so far.
 double memory(std::string_view kind) {
     std::ifstream status("/proc/self/status");
     for (std::string word; status >> word;)
@@ -91,8 +92,9 @@ void goHome(const std::vector<std::string>& order) {
     double longest = comeHome(engine);
     if (order[3] == "first") return;
     if (order[3] == "ways") return measureWays(engine);
-    print("memory-home", memory("VmHWM:"), "MB");
+    print("memory-home", memory("VmRSS:"), "MB");
     print("memory-home-own", memory("RssAnon:"), "MB");
+    print("memory-most", memory("VmHWM:"), "MB");
     print("longest-stop-to-home", longest, "ms");
     printFrames("home-frame", engine);
     print("home-calls", engine.drawCalls(), "calls");

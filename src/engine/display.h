@@ -8,6 +8,7 @@
 #include "engine/filter.h"
 #include "engine/geometry.h"
 #include "engine/life.h"
+#include "engine/rare.h"
 #include "engine/touch.h"
 #include "engine/value.h"
 
@@ -52,10 +53,10 @@ public:
     double rotation = 0;  // degrees, clockwise
     double alpha = 1;     // of the object and all in it; at 0 it takes no input
     bool visible = true;
-    Color fill;  // multiplied onto images, the colour of shapes and texts
     Blend blend = Blend::normal;
-    std::optional<Filter> filter;
-    std::optional<Mask> mask;
+    Color fill;  // multiplied onto images, the colour of shapes and texts
+    Rare<Filter> filter;
+    Rare<Mask> mask;
 
     TouchListener onTouch, onTap;
     // Whatever a caller wants to remember with the object, and what the game's press behaviour keeps there.
@@ -163,9 +164,9 @@ public:
 protected:
     void paint(Painter& painter) override;
 
-    std::string file_;
     std::shared_ptr<const Picture> picture_;
     Point size_;
+    std::string file_;
 };
 
 // An image whose corners can be pulled away from their places.

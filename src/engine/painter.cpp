@@ -90,6 +90,7 @@ void Painter::prepareShader() {
     flush();
     masks_.clear();
     filter_ = nullptr;
+    if (std::next(missing) == shaders_.end()) Shader::dismissCompiler();
 }
 
 void Painter::draw(DisplayObject& object) {
@@ -220,7 +221,7 @@ void Painter::letter(const Picture& picture, Point p, Color fill) {
 void Painter::pictureOn(const Picture& picture, const std::array<Point, 4>& at, Color fill, bool additive) {
     auto [left, right] = std::minmax({at[0].x, at[1].x, at[2].x, at[3].x});
     auto [top, bottom] = std::minmax({at[0].y, at[1].y, at[2].y, at[3].y});
-    if (right < cut_.left || bottom < cut_.top || left > cut_.right || top > cut_.bottom) return;
+    if (right <= cut_.left || bottom <= cut_.top || left >= cut_.right || top >= cut_.bottom) return;
     const atlas::Place& from = picture.place();
     useFilter(from);
     Tint color = tint(fill);
@@ -234,7 +235,34 @@ void Painter::pictureOn(const Picture& picture, const std::array<Point, 4>& at, 
     corner(shown.left, shown.bottom);
     corner(shown.right, shown.bottom);
     corner(shown.right, shown.top);
-    addQuad(first, first + 1, first + 2, first + 3);
+    if (left < cut_.left || top < cut_.top || right > cut_.right || bottom > cut_.bottom) trim(first);
+    for (std::uint32_t last = first + 2; last < vertices_.size(); last++)
+        indices_.insert(indices_.end(), {first, last - 1, last});
+}
+
+// With a single corner beyond the target, some drivers take a slow road for the whole batch.
+void Painter::trim(std::uint32_t first) {
+    std::vector<Vertex> outline(vertices_.begin() + first, vertices_.end());
+    auto keep = [&](float Vertex::*axis, double limit, float side) {
+        std::vector<Vertex> all = std::exchange(outline, {});
+        for (std::size_t i = 0; i < all.size(); i++) {
+            const Vertex &here = all[i], &next = all[(i + 1) % all.size()];
+            float depth = (here.*axis - float(limit)) * side, nextDepth = (next.*axis - float(limit)) * side;
+            if (depth >= 0) outline.push_back(here);
+            if ((depth >= 0) == (nextDepth >= 0)) continue;
+            Vertex between = here;
+            for (auto part : {&Vertex::x, &Vertex::y, &Vertex::u, &Vertex::v})
+                between.*part += (next.*part - here.*part) * depth / (depth - nextDepth);
+            between.*axis = float(limit);
+            outline.push_back(between);
+        }
+    };
+    keep(&Vertex::x, cut_.left, 1);
+    keep(&Vertex::x, cut_.right, -1);
+    keep(&Vertex::y, cut_.top, 1);
+    keep(&Vertex::y, cut_.bottom, -1);
+    vertices_.resize(first);
+    vertices_.insert(vertices_.end(), outline.begin(), outline.end());
 }
 
 void Painter::addQuad(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
@@ -311,6 +339,26 @@ void Painter::band(const std::vector<Point>& points, bool closed, double width, 
         for (std::uint32_t row = 0; row < 3; row++)
             addQuad(here + row, here + row + 1, next + row + 1, next + row);
     }
+}
+
+// On whole pixels, so that all sides are equally wide and sharp.
+void Painter::frame(const Box& box, double width, Color fill) {
+    Point from = place_({box.left, box.top}), to = place_({box.right, box.bottom});
+    auto [left, right] = std::minmax(from.x, to.x);
+    auto [top, bottom] = std::minmax(from.y, to.y);
+    double line = std::max(1.0, std::round(width * scale()));
+    Box outer = {std::round(left - line / 2), std::round(top - line / 2), std::round(right + line / 2),
+                 std::round(bottom + line / 2)};
+    Box inner = {outer.left + line, outer.top + line, outer.right - line, outer.bottom - line};
+    auto side = [&](const Box& at) {
+        pictureOn(*white_,
+                  {Point{at.left, at.top}, {at.left, at.bottom}, {at.right, at.bottom}, {at.right, at.top}},
+                  fill, false);
+    };
+    side({outer.left, outer.top, outer.right, inner.top});
+    side({outer.left, inner.top, inner.left, inner.bottom});
+    side({inner.right, inner.top, outer.right, inner.bottom});
+    side({outer.left, inner.bottom, outer.right, outer.bottom});
 }
 
 void Painter::flush() {

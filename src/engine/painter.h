@@ -33,6 +33,8 @@ public:
 
     // For the objects themselves, while they are drawn:
     void rectangle(const Box& box, Color fill) { picture(*white_, box, fill); }
+    // A line along the sides of an upright box.
+    void frame(const Box& box, double width, Color fill);
     void picture(const Picture& picture, const Box& box, Color fill);
     void pictureAt(const Picture& picture, const std::array<Point, 4>& corners, Color fill,
                    bool additive = false);
@@ -69,6 +71,8 @@ private:
     void dot(Point pixel, Color fill, double share);
     void addQuad(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d);
     void pictureOn(const Picture& picture, const std::array<Point, 4>& at, Color fill, bool additive);
+    // Cuts off what the outline from that corner on has beyond the target.
+    void trim(std::uint32_t first);
     void useFilter(const atlas::Place& from);
     void useMask(const Mask& mask);
     // From now on nothing shows outside of both: the box and what was cut before.

@@ -86,6 +86,7 @@ void Rectangle::paint(Painter& painter) {
     bool isPlain = cornerRadius <= 0 && (filter || painter.isUpright());
     if (isPlain && fill.a > 0) painter.rectangle(box(), fill);
     if (isPlain && strokeWidth <= 0) return;
+    if (isPlain && painter.isUpright()) return painter.frame(box(), strokeWidth, stroke);
     auto outline = outlineOf(box(), cornerRadius, painter.scale());
     if (!isPlain && fill.a > 0 && size_.x > 0 && size_.y > 0)
         painter.shape(outline, fan(outline.size()), fill);

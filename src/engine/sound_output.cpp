@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr int unheardRate = 8000;  // keeps all sounds going at little cost
+
 void ignore(const char*, int, const char*, int, const char*, ...) {}
 
 // A machine without sound is no fault, but the mixer and its drivers would fill the console with it.
@@ -22,16 +24,22 @@ void SoundOutput::open(bool withDevice) {
     use(withDevice ? alcOpenDevice(nullptr) : nullptr);
 }
 
+std::vector<ALCint> SoundOutput::wishes() const {
+    std::vector<ALCint> all{ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};  // many blows at once must not crackle
+    if (isSilent_)
+        all.insert(all.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
+                               ALC_FLOAT_SOFT, ALC_FREQUENCY, mixedRate()});
+    all.push_back(0);
+    return all;
+}
+
+int SoundOutput::mixedRate() const { return isRecording_ ? rate : unheardRate; }
+
 void SoundOutput::use(ALCdevice* device) {
     close();
     isSilent_ = !device;
     device_ = isSilent_ ? alcLoopbackOpenDeviceSOFT(nullptr) : device;
-    std::vector<ALCint> wishes{ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};  // many blows at once must not crackle
-    if (isSilent_)
-        wishes.insert(wishes.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
-                                     ALC_FLOAT_SOFT, ALC_FREQUENCY, rate});
-    wishes.push_back(0);
-    if (device_) context_ = alcCreateContext(device_, wishes.data());
+    if (device_) context_ = alcCreateContext(device_, wishes().data());
     if (context_) alcMakeContextCurrent(context_);
 }
 
@@ -77,7 +85,7 @@ void SoundOutput::pause(bool on) {
 
 void SoundOutput::mix(double ms) {
     if (!isSilent_) return;
-    samplesDue_ += ms * rate / 1000;
+    samplesDue_ += ms * mixedRate() / 1000;
     auto count = ALCsizei(samplesDue_);
     samplesDue_ -= count;
     std::vector<float> samples(std::size_t(count) * 2);
@@ -86,6 +94,7 @@ void SoundOutput::mix(double ms) {
 }
 
 void SoundOutput::record(bool on) {
-    isRecording_ = on;
     recorded_.clear();
+    if (std::exchange(isRecording_, on) != on && isSilent_ && device_)
+        alcResetDeviceSOFT(device_, wishes().data());
 }

@@ -30,6 +30,8 @@ public:
 
 private:
     void use(ALCdevice* device);
+    std::vector<ALCint> wishes() const;  // how the device shall mix
+    int mixedRate() const;               // without a device
 
     ALCdevice* device_ = nullptr;
     ALCcontext* context_ = nullptr;

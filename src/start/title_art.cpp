@@ -37,6 +37,15 @@ void fly(const Ref<Image>& hero, const Flight& flight) {
 
 }  // namespace
 
+TitleArt::TitleArt(const Ref<Group>& group, std::function<void()> onTouch, std::function<void()> onSettled)
+    : group_(group), onTouch_(std::move(onTouch)), onSettled_(std::move(onSettled)) {
+    background_ = add("bg");
+    for (const Flight& flight : flights)
+        heroes_.push_back(add(flight.name));
+    logo_ = add("logo");
+    title_ = add("title");
+}
+
 Ref<Image> TitleArt::add(const std::string& name) {
     auto image = setImage(group_, "image/title/" + name + ".png", 160, 240, 0.5);
     image->visible = false;
@@ -51,19 +60,14 @@ void TitleArt::listen(const Ref<Image>& image) {
 }
 
 void TitleArt::playIntro() {
-    auto background = add("bg");
-    background->visible = true;
-    background->filter = Filter::brightness(0);
-    tweenTo(background, {.time = 1200, .ease = Ease::inQuad, .filter = 1});
-    listen(background);
-    double start = 110;
-    for (const Flight& flight : flights) {
-        auto hero = add(flight.name);
-        after(start, hero, [hero, &flight] { fly(hero, flight); });
-        start += 150;
-    }
-    auto logo = add("logo"), title = add("title");
-    after(2500, title, [=, this] { burst(logo, title); });
+    background_->visible = true;
+    background_->filter = Filter::brightness(0);
+    tweenTo(background_, {.time = 1200, .ease = Ease::inQuad, .filter = 1});
+    listen(background_);
+    for (std::size_t i = 0; i < heroes_.size(); i++)
+        after(110 + 150 * double(i), heroes_[i],
+              [hero = heroes_[i], &flight = flights[i]] { fly(hero, flight); });
+    after(2500, title_, [this] { burst(logo_, title_); });
 }
 
 void TitleArt::skip() {

@@ -6,8 +6,8 @@
 class TitleArt {
 public:
     // `onTouch` hears every touch that ends on the art, `onSettled` comes once the title stands.
-    TitleArt(const Ref<Group>& group, std::function<void()> onTouch, std::function<void()> onSettled)
-        : group_(group), onTouch_(std::move(onTouch)), onSettled_(std::move(onSettled)) {}
+    // Its pictures are read from here on, so that the intro needn't wait for them.
+    TitleArt(const Ref<Group>& group, std::function<void()> onTouch, std::function<void()> onSettled);
 
     void playIntro();
     void skip();
@@ -18,5 +18,7 @@ private:
     void burst(const Ref<Image>& logo, const Ref<Image>& title);
 
     Ref<Group> group_;
+    Ref<Image> background_, logo_, title_;
+    std::vector<Ref<Image>> heroes_;
     std::function<void()> onTouch_, onSettled_;
 };

@@ -157,7 +157,8 @@ void ItemThumb::setSelectLine(const std::string& label) {
 
 void ItemThumb::changeEffect() {
     cover_->clear();
-    thum->filter = frame->filter = Filter::greyscale();
+    thum->filter = Filter::greyscale();
+    frame->filter = Filter::greyscale();
     double width = thum->shownWidth(), height = thum->shownHeight();
     Rectangle::make(cover_, -width / 2, -height / 2, width, height, {0, 0, 0, 128});
 }
