@@ -66,6 +66,27 @@ TEST_F(Drawing, AFinerPictureIsShownAtItsSize) {
     EXPECT_NE(colorAt(122, 100), (Shade{255, 0, 0}));
 }
 
+TEST_F(Drawing, WhatHangsOverTheEdgeIsCutNotSqueezed) {
+    auto image = Image::make(stage(), "card.png", 160, 240);
+    image->xScale = image->yScale = 4;
+    image->rotation = 30;
+    Pixels whole = shot();
+    for (Point shift : {Point{-160, 0}, {160, 0}, {-100, -240}, {100, 240}}) {
+        image->x = 160 + shift.x;
+        image->y = 240 + shift.y;
+        Pixels cut = shot();
+        for (double x = 5; x < screenWidth; x += 10)
+            for (double y = 5; y < screenHeight; y += 10) {
+                Point before = {x - shift.x, y - shift.y};
+                if (!Box{0, 0, screenWidth, screenHeight}.contains(before)) continue;
+                Shade is = colorAt(cut, x, y), was = colorAt(whole, before.x, before.y);
+                for (std::size_t i = 0; i < 3; i++)
+                    ASSERT_NEAR(is[i], was[i], 6)
+                        << x << ' ' << y << " moved by " << shift.x << ' ' << shift.y;
+            }
+    }
+}
+
 TEST_F(Drawing, TwoCapturesInOneFrameAreTwoPictures) {
     auto shape = Rectangle::make(stage(), 0, 0, 320, 480, {255, 0, 0});
     auto group = Group::make(stage());
