@@ -6,6 +6,8 @@ namespace {
 
 bool holds(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
+bool isBarrier(std::string_view kind) { return kind == "magicAbsorption" || kind == "physicsAbsorption"; }
+
 // Some kinds share the pictures of others, some show nothing.
 std::string_view spriteOf(std::string_view kind) {
     for (std::string_view unseen : {"atbOnly", "NoRecovery", "continueDisabled", "male", "attackAddM"})
@@ -74,7 +76,7 @@ void Fight::setAbnormal(Actor& target, std::string_view kind, const Abnormal& va
     if (kind == "buff") return giveBuff(target, values);
     if (kind == "stop") return stop(target, values);
     if (kind == "continuedDamage") return giveContinuedDamage(target, values);
-    if (kind == "magicAbsorption" || kind == "physicsAbsorption") return giveBarrier(target, kind, values);
+    if (isBarrier(kind)) return giveBarrier(target, kind, values);
 
     if (!isKnown(kind)) return report("there is no status " + std::string(kind));
     if (checkAbn(target, kind)) return;
@@ -198,7 +200,7 @@ void Fight::endStatus(Actor& actor, std::size_t place) {
         } else {
             shake(actor, true);
         }
-    } else if (entry.key == "magicAbsorption" || entry.key == "physicsAbsorption") {
+    } else if (isBarrier(entry.key)) {
         actor.barrier = actor.maxbarrier = 0;
         actor.barrierType.clear();
         actor.barrierAbsorption = false;
@@ -211,11 +213,11 @@ void Fight::endStatuses(Actor& actor) {
         endStatus(actor, 0);
 }
 
-void Fight::removeAbnormal(Actor& actor, bool debuffs) {
+void Fight::removeAbnormal(Actor& actor, StatusGroup group) {
     if (actor.abn.empty()) return;
+    auto isInGroup = group == StatusGroup::debuffs ? isDebuff : isBuff;
     for (std::size_t i = 0; i < actor.abn.size();) {
-        const std::string& key = actor.abn[i].key;
-        if (debuffs ? isDebuff(key) : isBuff(key))
+        if (isInGroup(actor.abn[i].key))
             endStatus(actor, i);
         else
             i++;

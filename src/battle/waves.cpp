@@ -18,7 +18,6 @@ void Fight::setupWave() {
     timeLeft = plan.timeLimit;
     playerIndex = enemyIndex = 1;
     walkOut = isArrowShown = isDecided = isWaveLost = false;
-    isWaveSet = true;
 
     isSpawning = true;
     spawnWaveActors(enemies);

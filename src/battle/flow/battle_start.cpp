@@ -70,6 +70,7 @@ void BattleStart::takeReply(const std::string& text) {
     if (text.find("stamina") != std::string::npos)
         return tell(getTextData(80001), [] { gameMaster().setView("mode_home"); });
     if (isFailure(text) || !reply.isObject()) return refuse(reply);
+    readPlan(reply);
     readTerms(reply);
     // A fight without any time would be lost at once.
     if (plan_.timeLimit <= 0) return fail();
@@ -83,7 +84,7 @@ void BattleStart::refuse(const Value& reply) {
     fail();
 }
 
-void BattleStart::readTerms(const Value& reply) {
+void BattleStart::readPlan(const Value& reply) {
     plan_.mode = post_.mode->name;
     plan_.seed = std::uint64_t(reply["timeOver"].num(0));
     plan_.stageRule = reply["rules"].whole();
@@ -92,10 +93,9 @@ void BattleStart::readTerms(const Value& reply) {
     plan_.enemySpecialStaging = post_.mode->stagesEnemySpecials;
     plan_.canContinue = post_.isCampaign() || post_.mode->name == "ordeal";
     plan_.keepsDraws = post_.mode->isRecorded;
-    plan_.doesTimeWin = post_.mode->name == "guildCooperation"
-                            ? post_.post["type"].whole() == 1
-                            : post_.mode->name == "arena_replay" && reply["type"].whole() == 2 &&
-                                  reply["winlose"].whole() == 1;
+    if (post_.mode->name == "guildCooperation") plan_.doesTimeWin = post_.post["type"].whole() == 1;
+    if (post_.mode->name == "arena_replay")
+        plan_.doesTimeWin = reply["type"].whole() == 2 && reply["winlose"].whole() == 1;
     if (post_.isTogether) {
         constexpr int longestWave = 3599;
         plan_.isShared = true;
@@ -105,6 +105,9 @@ void BattleStart::readTerms(const Value& reply) {
     for (const char* souls : {"dragonSoul", "dragonSoulEnemy"})
         if (reply[souls].isObject()) souls_.set(souls, reply[souls]);
     if (reply.has("logID")) readViewpoint(reply);
+}
+
+void BattleStart::readTerms(const Value& reply) {
     terms_.replayId = reply["logID"].whole();
     terms_.mayReplay = !post_.isTogether && reply["replayOK"].num() == 1;
     terms_.mayAuto = reply["autoOK"].num() == 1;

@@ -30,6 +30,7 @@ public:
 private:
     void takeReply(const std::string& text);
     void refuse(const Value& reply);
+    void readPlan(const Value& reply);
     void readTerms(const Value& reply);
     void readViewpoint(const Value& reply);
     // A fight to be shown again brings its fighters and their luck.
