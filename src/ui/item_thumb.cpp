@@ -81,7 +81,8 @@ private:
     }
 
     void addQuantity() {
-        double y = 6 - bottom();
+        // The upper corner belongs to the attribute.
+        double y = *style_.type > 0 ? bottom() - 12.5 : 6 - bottom();
         auto digits = addDigits(numberText(*style_.qty), y, 5.5, 0.35);
         newText(thumb_, "x", right() - digits->width() - 1, y, {.size = 8, .color = white, .outline = black});
     }
@@ -123,8 +124,8 @@ private:
 
     void addCaption() {
         std::string mixed = style_.mix > 1 ? "+" + std::to_string(style_.mix - 1) : "";
-        thumb_->name = newText(thumb_, style_.name + mixed, 0, bottom() + 8, {.size = 10, .color = white});
-        fitWords(thumb_->name, pictureSize, 0.62);
+        thumb_->name = newText(thumb_, style_.name + mixed, 0, bottom() + 8, {.size = 9, .color = white});
+        fitWords(thumb_->name, frameSize, 0.7);
     }
 
     const Ref<ItemThumb>& thumb_;
