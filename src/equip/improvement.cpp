@@ -29,7 +29,7 @@ constexpr double width = 290, upperHeight = 160, lowerHeight = 210;
 constexpr int slotCount = 6;
 constexpr std::size_t slidingRows = 5;
 
-constexpr double ringX = -72, ringY = 6;  // the piece, in the middle of its slots
+constexpr double ringX = -68, ringY = 6;  // the piece, in the middle of its slots
 
 // Three at the left of the piece, three at its right.
 Point placeOf(int slot) {
