@@ -97,7 +97,7 @@ struct BattlePlan {
     int timeLimit = 90;  // seconds a wave
     std::vector<Fighter> party;
     std::vector<std::vector<Fighter>> waves;
-    bool auto_ = false;                // specials of the party fire by themselves
+    bool isAuto = false;               // specials of the party fire by themselves
     bool enemySpecialStaging = false;  // specials of enemies stop the fight as well
     bool canContinue = false;          // a lost fight waits for an answer before it ends
     // Several players on several devices (coop/): nobody fires a special by himself, the party walks on at

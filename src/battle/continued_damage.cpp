@@ -42,6 +42,7 @@ double Fight::burningTime(const Actor& target, const std::string& type, double t
 void Fight::giveContinuedDamage(Actor& target, const Abnormal& values) {
     std::string key = "continuedDamage" + values.type;
     if (checkAbn(target, key)) return;
+    // A percentage for the whole time becomes each step's share: par / 100 / inSteps(time).
     giveStatus(target, {.key = key,
                         .type = values.type,
                         .time = inSteps(burningTime(target, values.type, values.time)),

@@ -7,7 +7,7 @@ Fight::Fight(Battle& battle, BattlePlan itsPlan)
     : plan(std::move(itsPlan)),
       scene(battle),
       random(plan.seed, std::move(plan.draws), plan.keepsDraws),
-      autoFlag(plan.auto_) {
+      autoFlag(plan.isAuto) {
     if (plan.party.empty()) breakOff("nobody is in the party");
     if (plan.timeLimit <= 0) breakOff("the fight has no time limit");
     if (plan.waves.empty()) breakOff("there is nobody to fight");

@@ -250,7 +250,6 @@ struct Fight {
     void stop(Actor& target, const Abnormal& values);
     void giveBarrier(Actor& target, std::string_view kind, const Abnormal& values);
     void intercept(Actor& target, std::string_view kind);
-    double mindTime(const Actor& actor, double ms) const;
     static const StatusEntry* findAbn(const Actor& actor, std::string_view key);
     static bool checkAbn(const Actor& actor, std::string_view key) {
         return !actor.abn.empty() && findAbn(actor, key);
@@ -276,6 +275,7 @@ struct Fight {
     void followWithSpecials(Side side);
     void specialEndFunc(Actor& actor);
     void endRunningSpecial(Actor& actor);
+    bool stopsTheFight(const Actor& caster) const;
     bool isSpecialRunning() const;
     static bool isIntercepted(const Actor& actor, BlowType type);
     static bool canCast(const Actor& actor, int skill);

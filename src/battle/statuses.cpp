@@ -59,11 +59,12 @@ bool Fight::checkAbn(const Actor& actor, std::string_view key, int number) {
 }
 
 // A clear mind for his level shakes things off sooner.
-double Fight::mindTime(const Actor& actor, double ms) const {
-    double clear = (getCharaParams(actor, Stat::INT) * 0.5 - actor.sheet.lv * 5) / 500;
+static double mindTime(const Fight& fight, const Actor& actor, double ms) {
+    double clear = (fight.getCharaParams(actor, Stat::INT) * 0.5 - actor.sheet.lv * 5) / 500;
     return std::ceil(ms * (1 - 0.5 * std::clamp(clear, -1.0, 1.0)));
 }
 
+// The strong are on their feet sooner.
 static double stunTime(const Fight& fight, const Actor& actor, double ms) {
     double strong = (fight.getCharaParams(actor, Stat::STR) - actor.sheet.lv * 8) / 500;
     return std::max(std::ceil(ms - 1000 * std::clamp(strong, -1.0, 1.0)), 100.0);
@@ -82,7 +83,7 @@ void Fight::setAbnormal(Actor& target, std::string_view kind, const Abnormal& va
     if (checkAbn(target, kind)) return;
     bool isOfMind = holds(kind, "Intercept") || kind == "confusion";
     giveStatus(target, {.key = std::string(kind),
-                        .time = inSteps(isOfMind ? mindTime(target, values.time) : values.time),
+                        .time = inSteps(isOfMind ? mindTime(*this, target, values.time) : values.time),
                         .sprite = std::string(spriteOf(kind))});
     if (holds(kind, "Intercept")) intercept(target, kind);
 }
@@ -129,7 +130,7 @@ void Fight::giveBuff(Actor& target, const Abnormal& values) {
     bool isHarmful = power < 0 || values.name == "maxatkInterval";
     giveStatus(target, {.key = key,
                         .stat = stat,
-                        .time = inSteps(isHarmful ? mindTime(target, values.time) : values.time),
+                        .time = inSteps(isHarmful ? mindTime(*this, target, values.time) : values.time),
                         .power = power,
                         .sprite = key});
 }

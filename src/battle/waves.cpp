@@ -28,6 +28,9 @@ void Fight::setupWave() {
     removedPictures.clear();
 }
 
+// Unseen until the fight begins; the fallen at 0 leave the stage.
+constexpr double unseen = 0.01;
+
 void Fight::spawnWaveActors(const std::vector<Fighter>& enemies) {
     for (const Fighter& fighter : plan.party) {
         Actor& actor = enter(Side::player, fighter, carriedPlayers);
@@ -48,7 +51,7 @@ void Fight::spawnWaveActors(const std::vector<Fighter>& enemies) {
 
 Actor& Fight::enter(Side side, const Fighter& fighter, const std::optional<Carried>& carried) {
     Actor& actor = createChara(side, fighter);
-    actor.alpha = 0.01;
+    actor.alpha = unseen;
     changeMotion(actor, "walk");
     if (carried) {
         auto left = carried->find(actor.index);

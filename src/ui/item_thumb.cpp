@@ -148,7 +148,7 @@ Ref<ItemThumb> makeItemThum(const Ref<Group>& parent, double x, double y, const 
 void ItemThumb::setSelectLine(const std::string& label) {
     resetSelectLine();
     double width = frame->shownWidth() - 1.5, height = frame->shownHeight() - 1.5;
-    auto line = Rectangle::make(selection_, -width / 2, -height / 2, width, height, {0, 0, 0, 0}, 1);
+    auto line = Rectangle::make(selection_, -width / 2, -height / 2, width, height, {0, 0, 0, 0}, 4);
     line->stroke = {0, 255, 0};
     line->strokeWidth = 2;
     if (!label.empty())

@@ -85,7 +85,7 @@ void BattleLessons::tell() {
     battle_.hold();
     BattleTime::hold();
     if (lesson.pointer == Pointer::portrait && hero)
-        if (auto face = show_.faceOf(hero->index)) return pointAtFace(*hero, *face);
+        if (auto face = show_.faceOf(hero->index)) return pointAtFace(lesson.text, *hero, *face);
     std::optional<TutorialOverlay::Hole> hole;
     if (isAboutAuto_) hole = {Hud::autoButton.x, Hud::autoButton.y, 1.2, 1.2};
     auto words = [id = lesson.text, isAboutAuto = isAboutAuto_](const Ref<Group>& layer) {
@@ -99,7 +99,7 @@ void BattleLessons::tell() {
 }
 
 // The fight waits until he has called the special by himself.
-void BattleLessons::pointAtFace(Actor& actor, Point face) {
+void BattleLessons::pointAtFace(int text, Actor& actor, Point face) {
     auto call = [this, &actor] {
         overlay_.remove();
         goOn();
@@ -107,7 +107,7 @@ void BattleLessons::pointAtFace(Actor& actor, Point face) {
     };
     overlay_.set(TutorialOverlay::Hole{face.x, face.y, 1.2, 1.2}, 1,
                  [=](const Ref<Group>& layer) {
-                     write(layer, 80049);
+                     write(layer, text);
                      addTapArrow(layer, face.x, face.y - 30);
                      auto portrait = Rectangle::make(layer, face.x - 32, face.y - 30, 64, 60, {0, 0, 0, 1});
                      portrait->onTap = [call](TouchEvent&) {

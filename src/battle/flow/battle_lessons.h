@@ -28,7 +28,7 @@ private:
     std::optional<Lesson> lessonOf(int wave) const;
     bool isDue() const;
     void tell();
-    void pointAtFace(Actor& actor, Point face);
+    void pointAtFace(int text, Actor& actor, Point face);
     void goOn();
 
     Battle& battle_;

@@ -44,6 +44,7 @@ public:
 
 private:
     void begin(BattlePlan plan, BattleTerms terms);
+    BattleShow::Options showOptions();
     void onWave(int wave) override {
         pace_.restart();  // building everybody anew takes its time
         stories_->beginWave(wave);
@@ -122,29 +123,31 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
     battle_ = std::make_unique<Battle>(std::move(plan));
     battle_->watch(*this);
     if (coop_) coop_->begin(*battle_, {terms_.members.begin(), terms_.members.end()});
-    const BattleMode& mode = *post_.mode;
-    show_ = std::make_unique<BattleShow>(
-        gameGroup, *battle_,
-        BattleShow::Options{.grounds = terms_.grounds,
-                            .isHudVisible = !post_.isDemo(),
-                            .tintsEnemyHeroes = mode.tintsEnemyHeroes,
-                            .rights = {.speed = terms_.hasSpeed,
-                                       .pause = terms_.hasPause,
-                                       .autoButton = terms_.mayAuto || mode.isAutoLocked,
-                                       .isAutoOn = mode.isAutoOn,
-                                       .isAutoLocked = mode.isAutoLocked},
-                            .withdraw = [this] { leave(); },
-                            .together = coop_ ? std::optional(coop_->controls()) : std::nullopt});
+    show_ = std::make_unique<BattleShow>(gameGroup, *battle_, showOptions());
     resultGroup_ = Group::make(gameGroup);
     if (coop_) coop_->show(*show_, resultGroup_, [this] { leave(); });
     auto playMusic = [this] { bgmPlayFunc(terms_.music); };
     stories_ = std::make_unique<WaveStories>(*battle_, post_, resultGroup_, visit, playMusic);
-    lessons_ = std::make_unique<BattleLessons>(*battle_, *show_, resultGroup_,
-                                               terms_.mayAuto && !mode.isAutoLocked && !post_.isTogether);
+    lessons_ = std::make_unique<BattleLessons>(
+        *battle_, *show_, resultGroup_, terms_.mayAuto && !post_.mode->isAutoLocked && !post_.isTogether);
     if (post_.isDemo() && !post_.demoCase)
         demo_ = std::make_unique<DemoScene>(*battle_, *show_, resultGroup_, [this] { leaveDemo(); });
     playMusic();
     pace_.restart();
+}
+
+BattleShow::Options BattleScreen::showOptions() {
+    const BattleMode& mode = *post_.mode;
+    return {.grounds = terms_.grounds,
+            .isHudVisible = !post_.isDemo(),
+            .tintsEnemyHeroes = mode.tintsEnemyHeroes,
+            .rights = {.speed = terms_.hasSpeed,
+                       .pause = terms_.hasPause,
+                       .autoButton = terms_.mayAuto || mode.isAutoLocked,
+                       .isAutoOn = mode.isAutoOn,
+                       .isAutoLocked = mode.isAutoLocked},
+            .withdraw = [this] { leave(); },
+            .together = coop_ ? std::optional(coop_->controls()) : std::nullopt};
 }
 
 void BattleScreen::play() {
