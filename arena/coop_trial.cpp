@@ -48,7 +48,7 @@ public:
     Room(const Content& content, std::uint64_t seed, CoopTrial& trial) : random_(seed), trial_(trial) {
         plan_ = drawFight(content, seed);
         plan_.isShared = true;
-        plan_.canContinue = plan_.auto_ = false;
+        plan_.canContinue = plan_.isAuto = false;
         plan_.timeLimit = 3599;
         plan_.mode = "ordeal";
         if (plan_.stageRule >= StageRule::lessonOnFire && plan_.stageRule <= StageRule::lostFight)

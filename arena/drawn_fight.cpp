@@ -24,7 +24,7 @@ public:
         plan.enemySpecialStaging = plan.mode == "arena" || plan.mode == "cave";
         plan.stageRule = chance(50) ? 0 : stageRules[random_.between(0, std::size(stageRules) - 1)];
         plan.timeLimit = random_.between(30, 90);
-        plan.auto_ = chance(50);
+        plan.isAuto = chance(50);
         plan.canContinue = chance(20);
         level_ = random_.between(1, 80);
         for (int i = random_.between(1, 5); i > 0; i--)

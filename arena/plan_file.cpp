@@ -40,7 +40,7 @@ PlannedFight readPlan(const Value& file) {
     plan.mode = file["mode"].text("campaign");
     plan.stageRule = file["rules"].whole();
     plan.timeLimit = file["timeLimit"].whole(90);
-    plan.auto_ = file["auto"].isGiven();
+    plan.isAuto = file["auto"].isGiven();
     plan.enemySpecialStaging = file["enemySpecialStaging"].isGiven();
     fight.continues = file["continues"].whole();
     plan.canContinue = fight.continues > 0;

@@ -50,7 +50,7 @@ Fighter heroFor(const Content& content, int no, int level, int weaponKind) {
 
 BattlePlan stagePlan(const Content& content, const Value& stage, int level) {
     BattlePlan plan;
-    plan.auto_ = true;
+    plan.isAuto = true;
     plan.stageRule = stage["rules"].whole();
     for (const Value& wave : wavesOf(content, stage["no"].whole()).sequence()) {
         auto& enemies = plan.waves.emplace_back();

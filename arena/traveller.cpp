@@ -217,7 +217,7 @@ BattlePlan Traveller::begin(Quest quest, const std::vector<Value>& party) {
     plan_.seed = std::uint64_t(reply["timeOver"].num(0));
     plan_.stageRule = reply["rules"].whole();
     plan_.timeLimit = reply["timeLimit"].whole();
-    plan_.auto_ = true;
+    plan_.isAuto = true;
     for (const Value& hero : party) {
         int owner = hero["owner"].whole(account_), no = hero["no"].whole();
         plan_.party.push_back(memberOf(owner, no, owner == account_ ? std::to_string(no) : "helper"));

@@ -16,7 +16,7 @@ BattlePlan longFight() {
     localserver::Content content(CONTENT_FOLDER);
     BattlePlan plan;
     plan.timeLimit = 1000;
-    plan.auto_ = true;
+    plan.isAuto = true;
     plan.waves.resize(1);
     auto enter = [&](std::vector<Fighter>& side, localserver::Outfit outfit) {
         outfit.lv = 30;

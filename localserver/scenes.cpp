@@ -20,7 +20,7 @@ Value placeOf(const std::string& who, const std::string& side, bool areThree) {
     bool looksLeft = who == "quenla";
     double aside = areThree ? 104 : 83;
     double x = side == "left" ? 161 - aside : side == "right" ? 161 + aside : 160;
-    double scale = isHero ? 0.42 : 0.5, middle = who == "pellyn"    ? 305
+    double scale = isHero ? 0.42 : 0.5, middle = who == "pellyn"    ? 324
                                                  : who == "hoverna" ? 284
                                                  : isHero           ? 240
                                                                     : 265;

@@ -32,12 +32,11 @@ struct PictureRun {
 };
 
 struct StagePicture : StageObject {
-    std::string picture;  // one file, or
-    PictureRun run;       // several
-    int frame = 0;        // of the run, from 0
-    double speed = 1;     // of the run
-    double adjY = 0;      // stands nearer to us than its place says
-    bool isAdditive = false;
+    std::string picture;           // one file, or
+    PictureRun run;                // several
+    int frame = 0;                 // of the run, from 0
+    double speed = 1;              // of the run
+    double adjY = 0;               // stands nearer to us than its place says
     double width = 0, height = 0;  // of the picture, from the table of sizes
 
     // A shot (`moveFunc`) has an owner, hits left and steps left.
@@ -116,8 +115,9 @@ struct Actor : StageObject {
 
     int openSkill = 0, deadSkill = 0;  // still due
 
-    // Values that scripts and stage rules may lay over those of the sheet.
+    // Values that scripts and stage rules may lay over those of the sheet, and two that no sheet has.
     double atk = 0, matk = 0, def = 0, mr = 0, hit = 0, passAtk = 0;
+    double animSpeed = 1, criticalPlus = 0;
     std::array<int, 4> atbs = {};  // of his blows, then three that defend
     double range = 80, rangeAX = 1, rangeAY = 0.5, sizeWidth = 120;
     double ac = 5, maxac = 5;

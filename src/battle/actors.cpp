@@ -78,7 +78,7 @@ FightingActor& Fight::createChara(Side side, const Fighter& fighter) {
     takeValues(actor);
     takeWeapon(actor);
     takeSize(actor);
-    raiseBossOfLostFight(actor);
+    raiseWhoCannotFall(actor);
 
     actor.motion = std::make_unique<MotionClock>(actor, motionsFor(kind));
     const Motion* special = actor.motion->motions().find("a.skill");
@@ -92,13 +92,9 @@ FightingActor& Fight::createChara(Side side, const Fighter& fighter) {
 }
 
 void Fight::changeMotion(Actor& actor, std::string_view name, std::function<void()> onEnd, bool again) {
-    bool isNew = again || actor.motion->name() != name;
-    if (isNew) {
+    if (again || actor.motion->name() != name) {
         actor.motionPlayFlag = true;
-        if (again)
-            actor.motion->restart(name, std::move(onEnd));
-        else
-            actor.motion->change(name, std::move(onEnd));
+        actor.motion->restart(name, std::move(onEnd));
     }
     for (Actor* clone : actor.clonPointa)
         if (clone->isShadow && clone->aliveFlag) changeMotion(*clone, name);

@@ -14,11 +14,14 @@
 #include <vector>
 
 enum class Side { player = 1, enemy = -1 };
+constexpr Side otherSide(Side side) { return Side(-int(side)); }
 enum class Line { front, middle, back };
+inline constexpr std::string_view lineNames[] = {"front", "middle", "back"};
 // Attributes ("atb"), by their numbers in sheets and statuses ("atbReduction_1"); 0 is none.
 namespace Attribute {
 inline constexpr int fire = 1, water = 2, wind = 3, earth = 4, light = 5, dark = 6;
-}
+inline constexpr std::array all = {fire, water, wind, earth, light, dark};
+}  // namespace Attribute
 // What a blow is made of: 'p' physical, 'm' magical, 0 neither.
 using BlowType = char;
 // What the pictures of an attribute are called, by its number; 0 has none.
@@ -55,9 +58,10 @@ struct Fighter {
         int lv = 1;
         BlowType type = 0;
     };
-    std::array<Skill, 3> skills;       // the special, then motion "skill1", then "skill2"
-    int openSkill = 0, deadSkill = 0;  // 2 or 3; 0 none
-    int weaponSkillID = 0;             // 0: the weapon type's own skills
+    std::array<Skill, 3> skills;  // the special, then motion "skill1", then "skill2"
+    int openSkill = 0;            // begins each wave with it: 2 or 3; 0 none
+    int deadSkill = 0;            // and falls with it: 1 to 3
+    int weaponSkillID = 0;        // 0: the weapon type's own skills
     std::string specialName;
 
     Figure figure;
@@ -93,7 +97,7 @@ struct BattlePlan {
     int timeLimit = 90;  // seconds a wave
     std::vector<Fighter> party;
     std::vector<std::vector<Fighter>> waves;
-    bool auto_ = false;                // specials of the party fire by themselves
+    bool isAuto = false;               // specials of the party fire by themselves
     bool enemySpecialStaging = false;  // specials of enemies stop the fight as well
     bool canContinue = false;          // a lost fight waits for an answer before it ends
     // Several players on several devices (coop/): nobody fires a special by himself, the party walks on at

@@ -46,8 +46,6 @@ constexpr Number workedOut[] = {
     {"atkInterval", &Fighter::atkInterval, 10},
 };
 
-constexpr std::string_view lines[] = {"front", "middle", "back"};
-
 double numberIn(const Value& record, const Number& number) {
     return std::clamp(record[number.name].num(0), number.least, most);
 }
@@ -125,9 +123,10 @@ void readEquipment(const Value& record, const Value& weapon, Fighter& fighter) {
     if (fighter.weaponSkillID == type) fighter.weaponSkillID = 0;
 }
 
-int deedIn(const Value& value) {
+// The number of one of his skills from `first` on, or none.
+int skillIn(const Value& value, int first) {
     int skill = value.whole();
-    return skill >= 1 && skill <= 3 ? skill : 0;
+    return skill >= first && skill <= 3 ? skill : 0;
 }
 
 std::optional<Fighter> refuse(const Value& record, std::string_view fault) {
@@ -153,13 +152,13 @@ std::optional<Fighter> readFighter(const Value& record, const Value& weapon) {
     for (const Number& number : numbers)
         fighter.*number.value = numberIn(record, number);
     fighter.range = std::clamp(record["range"].num(80), 10.0, 1000.0);
-    auto line = std::ranges::find(lines, record["line"].text("front"));
-    fighter.line = line == std::end(lines) ? Line::front : Line(line - lines);
+    auto line = std::ranges::find(lineNames, record["line"].text("front"));
+    fighter.line = line == std::end(lineNames) ? Line::front : Line(line - lineNames);
     fighter.startCycle = std::move(*startCycle);
     fighter.loopCycle = loopCycle->empty() ? std::vector{0} : std::move(*loopCycle);
     if (BlowType type = blowType(record["attackType"])) fighter.attackType = type;
-    fighter.openSkill = deedIn(record["openSkill"]) > 1 ? deedIn(record["openSkill"]) : 0;
-    fighter.deadSkill = deedIn(record["deadSkill"]);
+    fighter.openSkill = skillIn(record["openSkill"], 2);
+    fighter.deadSkill = skillIn(record["deadSkill"], 1);
     fighter.size = record["size"].text("");
     fighter.bigUnit = record["bigUnit"].isGiven();
     fighter.resist = record["resist"].text("");
@@ -211,6 +210,25 @@ std::optional<Fighter> readBattleRecord(const Value& record, const Value& weapon
     return fighter;
 }
 
+static Value listOf(const auto& entries) {
+    Value values = Value::list();
+    for (auto entry : entries)
+        values.push(entry);
+    return values;
+}
+
+static void writeSkills(const Fighter& fighter, Value& record) {
+    for (std::size_t i = 0; i < fighter.skills.size(); i++) {
+        std::string name = "skill" + std::to_string(i + 1);
+        const Fighter::Skill& skill = fighter.skills[i];
+        record.set(name + "power", listOf(skill.power));
+        record.set(name + "lv", skill.lv);
+        if (skill.type) record.set(name + "type", std::string(1, skill.type));
+    }
+    if (fighter.openSkill) record.set("openSkill", std::to_string(fighter.openSkill));
+    if (fighter.deadSkill) record.set("deadSkill", std::to_string(fighter.deadSkill));
+}
+
 Value toBattleRecord(const Fighter& fighter) {
     const FigureKind& kind = fighter.figure.kind;
     Value record = Value::object({{"no", fighter.no},
@@ -222,7 +240,7 @@ Value toBattleRecord(const Fighter& fighter) {
                                   {"rank", fighter.rank},
                                   {"atb", fighter.atb},
                                   {"range", fighter.range},
-                                  {"line", lines[int(fighter.line)]},
+                                  {"line", lineNames[int(fighter.line)]},
                                   {"attackType", std::string(1, fighter.attackType)},
                                   {"motionFile", kind.id},
                                   {"voiceFile", fighter.voiceFolder},
@@ -234,26 +252,12 @@ Value toBattleRecord(const Fighter& fighter) {
         record.set(number.name, fighter.*number.value);
     for (const Number& number : workedOut)
         record.set(number.name, fighter.*number.value);
-    auto list = [](const auto& entries) {
-        Value values = Value::list();
-        for (auto entry : entries)
-            values.push(entry);
-        return values;
-    };
-    record.set("startCycle", list(fighter.startCycle));
-    record.set("loopCycle", list(fighter.loopCycle));
-    record.set("drop", list(fighter.drop));
+    record.set("startCycle", listOf(fighter.startCycle));
+    record.set("loopCycle", listOf(fighter.loopCycle));
+    record.set("drop", listOf(fighter.drop));
     for (std::size_t i = 0; i < 4 && fighter.atbs; i++)
         record.set("atb" + std::to_string(i + 1), (*fighter.atbs)[i]);
-    for (std::size_t i = 0; i < fighter.skills.size(); i++) {
-        std::string name = "skill" + std::to_string(i + 1);
-        const Fighter::Skill& skill = fighter.skills[i];
-        record.set(name + "power", list(skill.power));
-        record.set(name + "lv", skill.lv);
-        if (skill.type) record.set(name + "type", std::string(1, skill.type));
-    }
-    if (fighter.openSkill) record.set("openSkill", std::to_string(fighter.openSkill));
-    if (fighter.deadSkill) record.set("deadSkill", std::to_string(fighter.deadSkill));
+    writeSkills(fighter, record);
     for (auto [name, text] : {std::pair("size", &fighter.size), std::pair("resist", &fighter.resist)})
         if (!text->empty()) record.set(name, *text);
     if (fighter.bigUnit) record.set("bigUnit", true);

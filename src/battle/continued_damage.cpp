@@ -13,9 +13,10 @@ bool Fight::doesRuleSpare(const Actor& actor) const {
 // Whom fire, or another element, can't hurt at all.
 static bool isProofAgainst(const Actor& actor, int attribute) {
     if (Fight::checkAbn(actor, "invincible")) return true;
-    for (int only = 1; only <= 6; only++)
-        if (only != attribute && Fight::checkAbn(actor, "atbOnly_", only)) return true;
-    return attribute == Attribute::fire && Fight::checkAbn(actor, "atbDisabled_", Attribute::fire);
+    if (attribute == Attribute::fire && Fight::checkAbn(actor, "atbDisabled_", attribute)) return true;
+    return std::ranges::any_of(Attribute::all, [&](int only) {
+        return only != attribute && Fight::checkAbn(actor, "atbOnly_", only);
+    });
 }
 
 // What is left of a fire's time or heat on those who stand it better.
@@ -41,6 +42,7 @@ double Fight::burningTime(const Actor& target, const std::string& type, double t
 void Fight::giveContinuedDamage(Actor& target, const Abnormal& values) {
     std::string key = "continuedDamage" + values.type;
     if (checkAbn(target, key)) return;
+    // A percentage for the whole time becomes each step's share: par / 100 / inSteps(time).
     giveStatus(target, {.key = key,
                         .type = values.type,
                         .time = inSteps(burningTime(target, values.type, values.time)),
@@ -49,34 +51,29 @@ void Fight::giveContinuedDamage(Actor& target, const Abnormal& values) {
 }
 
 void Fight::tickContinuedDamage(Actor& actor, StatusEntry& entry) {
-    double damage = actor.sheet.maxhp * entry.par;
-    auto take = [&](Actor& from, double points) {
-        if (points && from.hp - points > 0) hpUpdateFunc(from, -points, true);
-    };
     if (entry.type == "aroundFire") return burnAround(actor, entry.par);
+    double damage = actor.sheet.maxhp * entry.par;
     if (entry.type == "hpHeal") {
         if (actor.hp - damage <= actor.sheet.maxhp) hpUpdateFunc(actor, -damage, true);
-        return;
-    }
-    bool isOwnCost = entry.type == "hpDecrease" || entry.type == "hpDecreaseC";
-    if (isOwnCost) {
-        take(actor, damage);
+    } else if (entry.type == "hpDecrease" || entry.type == "hpDecreaseC") {  // what his own skill costs him
+        bite(actor, damage);
         bool isDone = entry.type == "hpDecrease" && actor.motion->name() != "a.skill";
         if (isDone || actor.hp <= actor.sheet.maxhp * 0.1) entry.time = 0;
-        return;
+    } else if (plan.stageRule == StageRule::painfulHits && actor.type == Side::enemy) {
+        bite(actor, std::min(damage, actor.hp - 1));
+    } else if (!doesRuleSpare(actor)) {
+        bite(actor, damage);
     }
-    if (plan.stageRule == StageRule::painfulHits && actor.type == Side::enemy)
-        damage = std::min(damage, actor.hp - 1);
-    else if (doesRuleSpare(actor))
-        damage = 0;
-    take(actor, damage);
+}
+
+// One that would kill is spared him.
+void Fight::bite(Actor& actor, double damage) {
+    if (damage && actor.hp - damage > 0) hpUpdateFunc(actor, -damage, true);
 }
 
 // The bearer burns; who stands near him takes the damage.
 void Fight::burnAround(const Actor& actor, double par) {
-    for (Actor* target : getInRangeTarget(actor, Whom::opponents, Shape::around)) {
-        if (isProofAgainst(*target, Attribute::fire) || doesRuleSpare(*target)) continue;
-        double damage = onSkinOf(*target, target->sheet.maxhp * par);
-        if (target->hp - damage > 0) hpUpdateFunc(*target, -damage, true);
-    }
+    for (Actor* target : getInRangeTarget(actor, Whom::opponents, Shape::around))
+        if (!isProofAgainst(*target, Attribute::fire) && !doesRuleSpare(*target))
+            bite(*target, onSkinOf(*target, target->sheet.maxhp * par));
 }

@@ -19,11 +19,6 @@ double wheel(int attack, int defence) {
     return defence == strong ? 1.5 : defence == weak ? 0.5 : 1;
 }
 
-std::string_view nameOf(Line line) {
-    constexpr std::string_view names[] = {"front", "middle", "back"};
-    return names[int(line)];
-}
-
 std::string joined(std::string_view start, std::string_view end) { return std::string(start).append(end); }
 
 }  // namespace
@@ -60,8 +55,6 @@ double Fight::strike(const Attack& attack, double power, Actor& target) {
         return 0;
     }
     Blow blow = judge(attack, power, target);
-    blow.type = attack.type;
-    blow.atb = attack.atb;
     bool isKilled = false;
     if (blow.isEvaded) {
         dodge(attacker, target);
@@ -75,41 +68,47 @@ double Fight::strike(const Attack& attack, double power, Actor& target) {
 
     if (isKilled) {
         if (attack.onHit) attack.onHit(target);
-        gainEnergy(attacker, gaugeFor(attacker, MAX_ENERGY * 0.1, 0.5, 300, 0.15));
+        constexpr GaugeGain forKill = {
+            .points = MAX_ENERGY * 0.1, .ownShare = 0.5, .most = 300, .gearShare = 0.15};
+        gainEnergy(attacker, gaugeFor(attacker, forKill));
     } else if (blow.damage > 0) {
         target.damageCount++;
         if (attack.onHit) attack.onHit(target);
         flinch(attacker, target, blow);
         double pain = blow.damage / target.sheet.maxhp * MAX_ENERGY * 0.65;
-        addEN(target, gaugeFor(target, pain, 0.25, 200, 0.1));
+        addEN(target, gaugeFor(target, {.points = pain, .ownShare = 0.25, .gearShare = 0.1}));
     }
     return blow.damage;
+}
+
+// In percent: wits decide over magic, quick feet over everything else.
+double Fight::criticalChance(const Attack& attack, const Actor& target) const {
+    if (plan.mode == "demo") return 0;
+    const Actor& attacker = *attack.chara;
+    bool isMagic = attack.type == 'm';
+    double own = getCharaParams(attacker, isMagic ? Stat::magicCritical : Stat::atkCritical) * 0.1;
+    double edge = isMagic ? getCharaParams(attacker, Stat::INT) - getCharaParams(target, Stat::INT)
+                          : -getCharaParams(target, Stat::AGI);
+    return std::clamp(own + edge * 0.01, 1.0, 75.0);
 }
 
 // Critical hits, defence, dodging and immunities.
 Fight::Blow Fight::judge(const Attack& attack, double power, Actor& target) {
     Actor& attacker = *attack.chara;
-    auto [hisCritical, hisDefence, hisPass] = attack.type == 'm'
-                                                  ? std::tuple(Stat::magicCritical, Stat::mr, Stat::passMatk)
-                                                  : std::tuple(Stat::atkCritical, Stat::def, Stat::passAtk);
-    double chance = getCharaParams(attacker, hisCritical) * 0.1;
-    if (attack.type == 'm')
-        chance += (getCharaParams(attacker, Stat::INT) - getCharaParams(target, Stat::INT)) * 0.01;
-    else
-        chance -= getCharaParams(target, Stat::AGI) * 0.01;
-    chance = plan.mode == "demo" ? 0 : std::clamp(chance, 1.0, 75.0);
-
-    Blow blow = {.damage = power, .isCritical = battleRandom(1, 100) <= chance};
+    bool isMagic = attack.type == 'm';
+    Blow blow = {.damage = power,
+                 .isCritical = battleRandom(1, 100) <= criticalChance(attack, target),
+                 .type = attack.type,
+                 .atb = attack.atb};
     if (blow.isCritical)
         blow.damage = std::ceil(blow.damage * (2 + getCharaParams(attacker, Stat::criticalPlus)));
-    blow.damage -= getCharaParams(target, hisDefence);
+    blow.damage -= getCharaParams(target, isMagic ? Stat::mr : Stat::def);
     if (blow.damage < 1) blow.damage = battleRandom(1, 20);
-    blow.damage += getCharaParams(attacker, hisPass);
+    blow.damage += getCharaParams(attacker, isMagic ? Stat::passMatk : Stat::passAtk);
 
-    if (isImmune(attacker, attack.type, target))
-        blow.damage = 0;
-    else if (isDodged(attacker, target))
-        blow = {.damage = 0, .isCritical = blow.isCritical, .isEvaded = true};
+    bool isInVain = isImmune(attacker, attack.type, target);
+    blow.isEvaded = !isInVain && isDodged(attacker, target);
+    if (isInVain || blow.isEvaded) blow.damage = 0;
     if (blow.damage > 0) weaken(blow, attack, target);
     if (blow.damage > 0) applyAttributes(blow, attack, target);
     applyStageRule(blow, attacker, target);
@@ -146,21 +145,20 @@ void Fight::weaken(Blow& blow, const Attack& attack, Actor& target) {
     auto scale = [&](bool applies, double factor) {
         if (applies) blow.damage = std::ceil(blow.damage * factor);
     };
-    std::string_view line = nameOf(attacker.sheet.line);
+    std::string_view line = lineNames[int(attacker.sheet.line)];
     scale(attacker.sheet.gender == 'f' && checkAbn(target, "femaleReduction"), 0.5);
     scale(attacker.sheet.gender == 'm' && checkAbn(target, "maleReduction"), 0.5);
     scale(checkAbn(target, "noFlinch"), 0.75);
-    for (int attribute = 1; attribute <= 6; attribute++) {
-        if (!checkAtb(target, attribute) || !checkAbn(attacker, "atbKiller_", attribute)) continue;
-        scale(true, 2);
-        break;
-    }
+    bool isHisPrey = std::ranges::any_of(Attribute::all, [&](int attribute) {
+        return checkAtb(target, attribute) && checkAbn(attacker, "atbKiller_", attribute);
+    });
+    scale(isHisPrey, 2);
     scale(checkAbn(target, "atbReduction_", attack.atb), 0.5);
     scale(checkAbn(target, joined("lineReduction_", line)), 0.5);
-    int only = 1;
-    while (only <= 6 && !checkAbn(target, "atbOnly_", only))
-        only++;
-    if ((only <= 6 && only != attack.atb) || checkAbn(target, "atbDisabled_", attack.atb)) {
+    auto only = std::ranges::find_if(Attribute::all,
+                                     [&](int attribute) { return checkAbn(target, "atbOnly_", attribute); });
+    bool isWrongOne = only != Attribute::all.end() && *only != attack.atb;
+    if (isWrongOne || checkAbn(target, "atbDisabled_", attack.atb)) {
         blow.damage = 0;
         effectFunc(target, "disabled");
     }
@@ -182,7 +180,7 @@ void Fight::dodge(Actor& attacker, Actor& target) {
     // The more of the other side still stand, the less a dodge is worth.
     double standing = double(getInRangeTarget(attacker, Whom::allies, Shape::all).size());
     double recovered = std::ceil(getCharaParams(target, Stat::energyRecover) * 0.4);
-    gainEnergy(target, gaugeFor(target, 0, 0.25, 200, 0) + std::ceil(recovered * (1.2 - 0.2 * standing)));
+    gainEnergy(target, gaugeFor(target, {.ownShare = 0.25}) + std::ceil(recovered * (1.2 - 0.2 * standing)));
 }
 
 bool Fight::isBarrierAgainst(const Actor& target, BlowType type) {

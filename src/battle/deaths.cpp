@@ -16,8 +16,7 @@ void Fight::deadFunc(Actor& actor, Death how) {
 
     if (!actor.clon) count(actor, how);
     fall(actor);
-    bool isStoryHero = plan.stageRule == StageRule::lostFight && actor.type == Side::player;
-    if (how == Death::loud && !actor.clon && !isStoryHero) voice(actor, "die");
+    if (how == Death::loud && !actor.clon && !fallsForTheStory(actor)) voice(actor, "die");
 }
 
 // His last words: a skill that needs him no more.
@@ -30,7 +29,7 @@ void Fight::castDeathSkill(Actor& actor) {
     // Nor does he cast it again in a later wave.
     if (actor.type == Side::player && !actor.clon) plan.party[std::size_t(actor.index - 1)].deadSkill = 0;
     effectFunc(actor, "skill");
-    if (script) fighter.run(*script, 99);
+    if (script) fighter.run(*script, numberOnDeath);
 }
 
 void Fight::count(Actor& actor, Death how) {
@@ -55,7 +54,7 @@ void Fight::fall(Actor& actor) {
         changeMotion(actor, "damage");
         return fade();
     }
-    if (plan.stageRule == StageRule::lostFight && actor.type == Side::player) {
+    if (fallsForTheStory(actor)) {
         tweens.ownTransSet(actor, {.time = 200, .x = actor.x - 80});
         return changeMotion(actor, "die", {});
     }

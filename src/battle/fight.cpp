@@ -7,28 +7,39 @@ Fight::Fight(Battle& battle, BattlePlan itsPlan)
     : plan(std::move(itsPlan)),
       scene(battle),
       random(plan.seed, std::move(plan.draws), plan.keepsDraws),
-      autoFlag(plan.auto_) {
+      autoFlag(plan.isAuto) {
     if (plan.party.empty()) breakOff("nobody is in the party");
     if (plan.timeLimit <= 0) breakOff("the fight has no time limit");
     if (plan.waves.empty()) breakOff("there is nobody to fight");
 }
 
-// Fighters act first; then come delayed blows, then whatever was asked for: copies, attacks, health, gauges.
 void Fight::step() {
     if (isHeld || isContinueOffered || mode == FightMode::paused) return;
     steps++;
-    bool isSetUp = mode != FightMode::setup;
-    if (isSetUp && mode < FightMode::won) updateActors();
-    if (isSetUp) tweens.ownTransPlay();
-    if (isRunning()) {
-        applyQueues();
-        winCheckFunc();
-    }
-    if (isSetUp) playMotions();
+    if (mode != FightMode::setup) playStage();
     if (plan.drawsMustSuffice && !random.exhausted().empty())
         breakOff("no draws left for the range " + random.exhausted());
     passTime();
     tell([](BattleWatcher& watcher) { watcher.onStep(); });
+}
+
+// Fighters act first; then come delayed blows, then whatever was asked for: copies, attacks, health, gauges.
+void Fight::playStage() {
+    if (mode < FightMode::won) updateActors();
+    tweens.ownTransPlay();
+    if (isRunning()) {
+        applyQueues();
+        winCheckFunc();
+    }
+    playMotions();
+}
+
+static void followMaster(Actor& shadow) {
+    const Actor& master = *shadow.master;
+    shadow.x = master.x + shadow.px;
+    shadow.y = master.y + shadow.py;
+    shadow.imgXScale = master.imgXScale;
+    shadow.imgYScale = master.imgYScale;
 }
 
 void Fight::updateActors() {
@@ -44,14 +55,10 @@ void Fight::updateActors() {
         }
         auto& actor = static_cast<Actor&>(*object);
         actor.depth = SkillScene::targetY(actor);
-        if (actor.isShadow) {
-            actor.x = actor.master->x + actor.px;
-            actor.y = actor.master->y + actor.py;
-            actor.imgXScale = actor.master->imgXScale;
-            actor.imgYScale = actor.master->imgYScale;
-        } else if (actor.aliveFlag) {
+        if (actor.isShadow)
+            followMaster(actor);
+        else if (actor.aliveFlag)
             behave(actor, wasSpecialRunning);
-        }
         if (isRunning() && !wasSpecialRunning) countDownStatuses(actor);
     }
     sortByDepth();
@@ -97,12 +104,11 @@ void Fight::passTime() {
     if (waiting > 0 && --waiting > 0) return;
     switch (mode) {
         case FightMode::setup:
-            return isWaveSet ? beginWave() : setupWave();
+            return party.empty() ? setupWave() : beginWave();
         case FightMode::waveWon:
             return nextWaveFunc();
         case FightMode::nextWave:
-            wave += isWaveLost ? 0 : 1;
-            isWaveSet = false;
+            if (!isWaveLost) wave++;
             mode = FightMode::setup;
             return setupWave();
         case FightMode::victory:

@@ -54,8 +54,8 @@ struct Fight {
     FightMode mode = FightMode::setup;
     int wave = 1;
     std::uint64_t steps = 0;
-    int waiting = 0;  // steps until the mode changes by itself
-    bool isWaveSet = false, isWaveLost = false;
+    int waiting = 0;          // steps until the mode changes by itself
+    bool isWaveLost = false;  // and begins anew, since that was paid for
     int timeLeft = 0, secondSteps = 0;
     bool autoFlag = false;
     bool walkOut = false;  // the party goes on to the next wave
@@ -94,8 +94,8 @@ struct Fight {
     };
     struct HpChange {
         Actor* chara;
-        double damage;
-        bool isTick;  // of a damage over time
+        double damage;  // below 0; what heals stands above
+        bool isTick;    // of a damage over time
     };
     struct EnergyChange {
         Actor* chara;
@@ -118,6 +118,7 @@ struct Fight {
     // fight.cpp: the order of a step
     bool isRunning() const { return mode == FightMode::running; }
     void step();
+    void playStage();
     void updateActors();
     void applyQueues();
     void playMotions();
@@ -140,7 +141,8 @@ struct Fight {
     // actors.cpp
     FightingActor& createChara(Side side, const Fighter& fighter);
     std::shared_ptr<const MotionSet> motionsFor(const FigureKind& kind) const;
-    // A motion that plays already goes on, unless it shall begin again.
+    // A motion that plays already goes on, unless it shall begin again. Without `onEnd` he holds its last
+    // pose.
     void changeMotion(Actor& actor, std::string_view name, std::function<void()> onEnd, bool again = false);
     void changeMotion(Actor& actor, std::string_view name);  // and back to "idle"
     void changeBody(Actor& actor, bool second);
@@ -155,6 +157,20 @@ struct Fight {
     static Side opponents(const Actor& actor);  // his own side while he is confused
     std::vector<Actor*> getInRangeTarget(const Actor& actor, Whom whom, Shape shape) const;
     Actor* nearestOpponent(const Actor& actor) const;
+    // Among equally near ones the last. Who is `farAway` is nobody's nearest.
+    static constexpr double farAway = std::numeric_limits<double>::infinity();
+    template <typename DistanceTo>
+    static Actor* nearestOf(const std::vector<Actor*>& candidates, DistanceTo&& distanceTo) {
+        Actor* nearest = nullptr;
+        double best = farAway;
+        for (Actor* candidate : candidates) {
+            double distance = candidate->aliveFlag ? distanceTo(*candidate) : farAway;
+            if (distance == farAway || distance > best) continue;
+            best = distance;
+            nearest = candidate;
+        }
+        return nearest;
+    }
 
     // fighters_mind.cpp
     enum class Decision { approach, act, leaveFarEdge, spread, backAway };
@@ -185,6 +201,7 @@ struct Fight {
     void attackFunc(Attack attack);
     void attackResultFunc(Attack& attack);
     double strike(const Attack& attack, double power, Actor& target);
+    double criticalChance(const Attack& attack, const Actor& target) const;
     Blow judge(const Attack& attack, double power, Actor& target);
     static bool isDisabledFor(const Actor& target, BlowType type);
     bool isImmune(const Actor& attacker, BlowType type, Actor& target);
@@ -202,11 +219,17 @@ struct Fight {
     // health.cpp
     bool hpUpdateFunc(Actor& actor, double change, bool isTick = false);
     void hpUpdateResultFunc(const HpChange& change);
-    bool cannotFall(const Actor& actor) const;
     bool isRecoveryForbidden(const Actor& actor) const;
     void addEN(Actor& actor, double add);
     void gainEnergy(Actor& actor, double add, bool isCritical = false);  // with its number
-    double gaugeFor(const Actor& actor, double points, double ownShare, double most, double gearShare) const;
+    // What an event is worth to an actor's gauge.
+    struct GaugeGain {
+        double points = 0;     // to everybody
+        double ownShare = 0;   // of his own spirit
+        double most = 200;     // of both
+        double gearShare = 0;  // of what his gear adds
+    };
+    double gaugeFor(const Actor& actor, const GaugeGain& gain) const;
     void addENResultFunc(Actor& actor, double add);
     void iconFlashCheck(Actor& actor);
     void numEffFunc(Actor& actor, double amount, std::string_view kind = {}, bool isCritical = false);
@@ -227,20 +250,22 @@ struct Fight {
     void stop(Actor& target, const Abnormal& values);
     void giveBarrier(Actor& target, std::string_view kind, const Abnormal& values);
     void intercept(Actor& target, std::string_view kind);
-    double mindTime(const Actor& actor, double ms) const;
     static const StatusEntry* findAbn(const Actor& actor, std::string_view key);
-    static bool checkAbn(const Actor& actor, std::string_view key) { return findAbn(actor, key); }
+    static bool checkAbn(const Actor& actor, std::string_view key) {
+        return !actor.abn.empty() && findAbn(actor, key);
+    }
     static bool checkAbn(const Actor& actor, std::string_view key, int number);
     void countDownStatuses(Actor& actor);
     void endStatus(Actor& actor, std::size_t place);
     void endStatuses(Actor& actor);
-    void removeAbnormal(Actor& actor, bool debuffs);
+    void removeAbnormal(Actor& actor, StatusGroup group);
     bool checkLvPar(double percent, double lv, Actor& target, BlowType type);
 
     // continued_damage.cpp
     void giveContinuedDamage(Actor& target, const Abnormal& values);
     double burningTime(const Actor& target, const std::string& type, double time) const;
     void tickContinuedDamage(Actor& actor, StatusEntry& entry);
+    void bite(Actor& actor, double damage);
     void burnAround(const Actor& actor, double par);
     bool doesRuleSpare(const Actor& actor) const;
 
@@ -250,6 +275,7 @@ struct Fight {
     void followWithSpecials(Side side);
     void specialEndFunc(Actor& actor);
     void endRunningSpecial(Actor& actor);
+    bool stopsTheFight(const Actor& caster) const;
     bool isSpecialRunning() const;
     static bool isIntercepted(const Actor& actor, BlowType type);
     static bool canCast(const Actor& actor, int skill);
@@ -282,13 +308,16 @@ struct Fight {
     void setRuleBarrier(Actor& actor);
     bool rulesBindPlayers() const;
     void applyStageRule(Blow& blow, Actor& attacker, Actor& target);
-    bool isLostFight() const;
-    void raiseBossOfLostFight(Actor& actor);
+    bool isLostFight() const { return plan.stageRule == StageRule::lostFight; }
+    bool fallsForTheStory(const Actor& actor) const { return isLostFight() && actor.type == Side::player; }
+    bool cannotFall(const Actor& actor) const;
+    void raiseWhoCannotFall(Actor& actor);
     void giveInToLostFight();
     bool isHalfHealthy(const Actor& actor) const;
 
     // outcome.cpp
     void winCheckFunc();
+    void countDown();
     void goOn();
     void nextWaveFunc();
     void waveAutoRecovery(Actor& actor);

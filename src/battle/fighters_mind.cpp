@@ -21,49 +21,40 @@ void Fight::behave(Actor& actor, bool wasSpecialRunning) {
     if (actor.actionMotion || wasSpecialRunning || isSpecialRunning()) return;
 
     actor.atkInterval = std::max(0.0, actor.atkInterval - getCharaParams(actor, Stat::animSpeed));
-    Actor* target = chooseTarget(actor);
-    if (target) actor.direction = (target->x - actor.x) * actor.d() > 0 ? 1 : -1;
     bool isOver = mode >= FightMode::victoryPose;
-    if (!isOver && target) followDecision(actor, *target);
-    if (!isOver && !target) changeMotion(actor, "idle");
-    if (target) actor.imgXScale = std::copysign(actor.imgXScale, actor.cd());
+    Actor* target = chooseTarget(actor);
+    if (!target) {
+        if (!isOver) changeMotion(actor, "idle");
+        return;
+    }
+    actor.direction = (target->x - actor.x) * actor.d() > 0 ? 1 : -1;
+    if (!isOver) followDecision(actor, *target);
+    actor.imgXScale = std::copysign(actor.imgXScale, actor.cd());
 }
 
 // Who fights in front takes the nearest ahead of him; others, and the confused, simply the nearest. Distances
 // are those to the near edge, as he faces now.
 Actor* Fight::chooseTarget(const Actor& actor) const {
+    auto nearest = [&](bool onlyAhead) {
+        return nearestOf(sideList(opponents(actor)), [&](const Actor& candidate) {
+            double dx = aimX(actor, candidate) - actor.x, dy = candidate.y - actor.y;
+            if (&candidate == &actor || (onlyAhead && dx * actor.d() < 0)) return farAway;
+            return std::sqrt(dx * dx + dy * dy);
+        });
+    };
     bool looksAhead = actor.sheet.line == Line::front && !checkAbn(actor, "confusion");
-    Actor *nearest = nullptr, *nearestAhead = nullptr;
-    double best = 10000, bestAhead = 10000;
-    for (Actor* candidate : sideList(opponents(actor))) {
-        if (candidate == &actor || !candidate->aliveFlag) continue;
-        double dx = aimX(actor, *candidate) - actor.x, dy = candidate->y - actor.y;
-        double distance = std::sqrt(dx * dx + dy * dy);
-        if (distance <= best) {
-            best = distance;
-            nearest = candidate;
-        }
-        if (looksAhead && dx * actor.d() >= 0 && distance <= bestAhead) {
-            bestAhead = distance;
-            nearestAhead = candidate;
-        }
-    }
-    return nearestAhead ? nearestAhead : nearest;
+    Actor* ahead = looksAhead ? nearest(true) : nullptr;
+    return ahead ? ahead : nearest(false);
 }
 
 // The nearest mate, when he stands too near.
 Actor* Fight::crowdingMate(const Actor& actor) const {
     if (actor.clon) return nullptr;
-    Actor* nearest = nullptr;
-    double best = crowding * crowding;
-    for (Actor* mate : sideList(actor.type)) {
-        if (mate->index == actor.index || !mate->aliveFlag || mate->clon) continue;
-        double dx = mate->x - actor.x, dy = mate->y - actor.y, distance = dx * dx + dy * dy;
-        if (distance > best) continue;
-        best = distance;
-        nearest = mate;
-    }
-    return nearest;
+    return nearestOf(sideList(actor.type), [&](const Actor& mate) {
+        double dx = mate.x - actor.x, dy = mate.y - actor.y, distance = dx * dx + dy * dy;
+        bool isCrowding = mate.index != actor.index && !mate.clon && distance <= crowding * crowding;
+        return isCrowding ? distance : farAway;
+    });
 }
 
 Fight::Decision Fight::decide(const Actor& actor, const Actor& target) const {
@@ -153,9 +144,9 @@ void Fight::beginAction(Actor& actor, std::string_view motion) {
     actor.atkInterval = getCharaParams(actor, Stat::maxatkInterval);
     actor.actionMotion = true;
     announceAction(actor, motion);
-    // His body may still hold the last pose of the same motion.
-    changeMotion(
-        actor, motion, [&actor] { actor.actionMotion = false; }, true);
+    constexpr bool again = true;  // his body may still hold the last pose of the same motion
+    auto end = [&actor] { actor.actionMotion = false; };
+    changeMotion(actor, motion, end, again);
 }
 
 void Fight::announceAction(Actor& actor, std::string_view motion) {

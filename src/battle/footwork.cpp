@@ -7,28 +7,14 @@ constexpr double entryHaste = 1.7;
 constexpr double walkOutStep = 2.925;           // off the stage after a won wave
 constexpr double leftEnd = 20, rightEnd = 300;  // whoever backs away heads for one of them
 
-struct Direction {
-    double x, y;
-};
-
 // To the right when there is no way to go.
-Direction towards(double dx, double dy) {
+Point towards(double dx, double dy) {
     double length = std::sqrt(dx * dx + dy * dy);
-    return length > 0 ? Direction{dx / length, dy / length} : Direction{1, 0};
+    return length > 0 ? Point{dx / length, dy / length} : Point{1, 0};
 }
 
-// Those who fight from behind come up more slowly, but sidle faster.
-Direction paceOf(Line line) {
-    switch (line) {
-        case Line::front:
-            return {1, 1};
-        case Line::middle:
-            return {0.875, 1.25};
-        case Line::back:
-            return {0.75, 1.5};
-    }
-    return {1, 1};
-}
+// By line: those who fight from behind come up more slowly, but sidle faster.
+constexpr Point paces[] = {{1, 1}, {0.875, 1.25}, {0.75, 1.5}};
 
 }  // namespace
 
@@ -48,10 +34,10 @@ void Fight::move(Actor& actor, Actor& target, Decision decision) {
         if ((actor.x - actor.startXpos) * actor.d() >= 0) actor.startXpos = 0;
         return;
     }
-    Direction way = {1, 0}, pace = {1, 1};
+    Point way = {1, 0}, pace = {1, 1};
     if (decision == Decision::approach) {
         way = towards(aimX(actor, target) - actor.x, target.y - actor.y);
-        pace = paceOf(actor.sheet.line);
+        pace = paces[int(actor.sheet.line)];
     } else if (decision == Decision::leaveFarEdge) {
         way = towards(STAGE_CENTRE_X - actor.x, 0);
     } else if (decision == Decision::backAway) {
@@ -59,7 +45,7 @@ void Fight::move(Actor& actor, Actor& target, Decision decision) {
     } else if (const Actor* mate = crowdingMate(actor)) {
         double dx = actor.x - mate->x, dy = actor.y - mate->y;
         // Two on the very same spot go different ways, or they would never part.
-        way = dx || dy ? towards(dx, dy) : Direction{0, actor.index < mate->index ? -1.0 : 1.0};
+        way = dx || dy ? towards(dx, dy) : Point{0, actor.index < mate->index ? -1.0 : 1.0};
     }
     actor.x = std::clamp(actor.x + way.x * speed * pace.x, STAGE_MIN_X, STAGE_MAX_X);
     actor.y = std::clamp(actor.y + way.y * speed * pace.y, STAGE_MIN_Y, STAGE_MAX_Y);

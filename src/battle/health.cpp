@@ -1,11 +1,6 @@
 // Health and gauges. Changes are asked for at any time and happen together, at the end of the step.
 #include "battle/fight.h"
 
-// The enemy of the fight that is meant to be lost.
-bool Fight::cannotFall(const Actor& actor) const {
-    return isLostFight() && wave == 3 && actor.type == Side::enemy && actor.index == 1;
-}
-
 // Whether it would kill. Two deadly blows in one step both would.
 bool Fight::hpUpdateFunc(Actor& actor, double change, bool isTick) {
     hpQueue.push_back({&actor, change, isTick});
@@ -15,13 +10,12 @@ bool Fight::hpUpdateFunc(Actor& actor, double change, bool isTick) {
 void Fight::hpUpdateResultFunc(const HpChange& change) {
     Actor& actor = *change.chara;
     if (!actor.aliveFlag) return;
-    double damage = change.damage;
-    if (damage > 0 && isRecoveryForbidden(actor)) damage = 0;
-    actor.hp = std::min(actor.hp + damage, actor.sheet.maxhp);
+    double points = change.damage;
+    if (points > 0 && isRecoveryForbidden(actor)) points = 0;
+    actor.hp = std::min(actor.hp + points, actor.sheet.maxhp);
     actor.startXpos = 0;
-    if (cannotFall(actor)) actor.hp = std::max(actor.hp, 1.0);
-    actor.hp = std::max(actor.hp, 0.0);
-    if (!change.isTick) tell([&](BattleWatcher& watcher) { watcher.onHp(actor, damage); });
+    actor.hp = std::max(actor.hp, cannotFall(actor) ? 1.0 : 0.0);
+    if (!change.isTick) tell([&](BattleWatcher& watcher) { watcher.onHp(actor, points); });
     if (actor.hp <= 0) deadFunc(actor);
 }
 
@@ -36,12 +30,9 @@ void Fight::gainEnergy(Actor& actor, double add, bool isCritical) {
     numEffFunc(actor, add, "EN", isCritical);
 }
 
-// What an event is worth to him: some points and a share of his own spirit, up to a limit, and a share of
-// what his gear adds.
-double Fight::gaugeFor(const Actor& actor, double points, double ownShare, double most,
-                       double gearShare) const {
-    double own = std::ceil(points + getCharaParams(actor, Stat::energyRecoverPlus) * ownShare);
-    return std::min(own, most) + std::ceil(getCharaParams(actor, Stat::energyRecover) * gearShare);
+double Fight::gaugeFor(const Actor& actor, const GaugeGain& gain) const {
+    double own = std::ceil(gain.points + getCharaParams(actor, Stat::energyRecoverPlus) * gain.ownShare);
+    return std::min(own, gain.most) + std::ceil(getCharaParams(actor, Stat::energyRecover) * gain.gearShare);
 }
 
 void Fight::addENResultFunc(Actor& actor, double add) {

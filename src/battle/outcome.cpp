@@ -17,7 +17,11 @@ void Fight::winCheckFunc() {
     if (isWon) return isLast ? win() : goOn();
     isPartyDown = isLost && plan.isShared && !isTimeUp;
     if (isPartyDown) return;  // somebody may come back
-    if (isLost) return lose(isTimeUp);
+    isLost ? lose(isTimeUp) : countDown();
+}
+
+// Time stands still while a special runs.
+void Fight::countDown() {
     if (++secondSteps < fps) return;
     secondSteps = 0;
     timeLeft--;
@@ -58,7 +62,8 @@ void Fight::nextWaveFunc() {
 void Fight::waveAutoRecovery(Actor& actor) {
     bool isCrusade = plan.mode == "crusade";
     double health = std::ceil(isCrusade ? 0.1 * actor.sheet.maxhp : 0.25 * actor.sheet.hpRecover);
-    double energy = gaugeFor(actor, 0, 1, 200, isCrusade ? 0 : 0.75) + (isCrusade ? 200 : 0);
+    double energy = isCrusade ? 200 + gaugeFor(actor, {.ownShare = 1})
+                              : gaugeFor(actor, {.ownShare = 1, .gearShare = 0.75});
     hpUpdateResultFunc({&actor, health, false});
     numEffFunc(actor, health);
     addENResultFunc(actor, energy);
@@ -75,13 +80,15 @@ void Fight::win() {
 }
 
 void Fight::lose(bool isTimeUp) {
-    bool isLostFight = plan.stageRule == StageRule::lostFight;  // which has an ending of its own
-    if (plan.canContinue && !isLostFight) {
+    if (isLostFight()) {  // which has an ending of its own
+        mode = FightMode::defeatWait;
+        wait(2000);
+    } else if (plan.canContinue) {
         isContinueOffered = true;
         return tell([](BattleWatcher& watcher) { watcher.onContinueOffer(); });
+    } else {
+        mode = FightMode::defeat;
     }
-    mode = isLostFight ? FightMode::defeatWait : FightMode::defeat;
-    if (isLostFight) wait(2000);
     finish(isTimeUp ? BattleEnd::timeUp : BattleEnd::lost);
 }
 

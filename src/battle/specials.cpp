@@ -12,10 +12,13 @@ bool Fight::canCast(const Actor& actor, int skill) {
     return type && !isIntercepted(actor, type) && !checkAbn(actor, "skillIntercept");
 }
 
+bool Fight::stopsTheFight(const Actor& caster) const {
+    return caster.type == Side::player || plan.enemySpecialStaging;
+}
+
+// One that others must wait for.
 bool Fight::isSpecialRunning() const {
-    return std::ranges::any_of(runningSpecials, [&](const Actor* actor) {
-        return actor->type == Side::player || plan.enemySpecialStaging;
-    });
+    return std::ranges::any_of(runningSpecials, [&](const Actor* caster) { return stopsTheFight(*caster); });
 }
 
 bool Fight::canActivate(const Actor& actor) const {
@@ -31,8 +34,7 @@ bool Fight::activateSpecial(Actor& actor) {
     actor.actionMotion = true;
     actor.energy = 0;
     actor.specialFlag = false;
-    bool stopsTheFight = actor.type == Side::player || plan.enemySpecialStaging;
-    if (stopsTheFight && !isSpecialRunning()) pauseAll();
+    if (stopsTheFight(actor) && !isSpecialRunning()) pauseAll();
     runningSpecials.push_back(&actor);
     se("common/askill");
     changeMotion(actor, "a.skill", [this, &actor] {

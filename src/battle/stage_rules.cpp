@@ -36,11 +36,13 @@ bool Fight::rulesBindPlayers() const {
     return plan.mode == "arena_replay" || plan.mode == "guildCooperation" || plan.mode == "cave";
 }
 
-bool Fight::isLostFight() const {
-    return plan.stageRule == StageRule::toldFight || plan.stageRule == StageRule::lostFight;
+// The foe whom the story has made far too strong for its heroes.
+bool Fight::cannotFall(const Actor& actor) const {
+    bool isOfStory = plan.stageRule == StageRule::toldFight || isLostFight();
+    return isOfStory && wave == 3 && actor.type == Side::enemy && actor.index == 1;
 }
 
-void Fight::raiseBossOfLostFight(Actor& actor) {
+void Fight::raiseWhoCannotFall(Actor& actor) {
     if (!cannotFall(actor)) return;
     actor.atk *= 100;
     actor.def *= 100;
@@ -70,7 +72,7 @@ void Fight::applyStageRule(Blow& blow, Actor& attacker, Actor& target) {
 
 // The heroes give in after two seconds of its last wave.
 void Fight::giveInToLostFight() {
-    if (plan.stageRule != StageRule::lostFight || wave != 3) return;
+    if (!isLostFight() || wave != 3) return;
     auto giveIn = [this] {
         for (Actor* actor : party) {
             if (!actor->aliveFlag) continue;

@@ -1,92 +1,56 @@
 #include "battle/fight.h"
 
-static constexpr std::pair<std::string_view, Stat> statNames[] = {
-    {"maxhp", Stat::maxhp},
-    {"STR", Stat::STR},
-    {"AGI", Stat::AGI},
-    {"INT", Stat::INT},
-    {"atk", Stat::atk},
-    {"matk", Stat::matk},
-    {"def", Stat::def},
-    {"mr", Stat::mr},
-    {"eva", Stat::eva},
-    {"hit", Stat::hit},
-    {"passAtk", Stat::passAtk},
-    {"passMatk", Stat::passMatk},
-    {"atkCritical", Stat::atkCritical},
-    {"magicCritical", Stat::magicCritical},
-    {"criticalPlus", Stat::criticalPlus},
-    {"hpAbsorption", Stat::hpAbsorption},
-    {"hpRecover", Stat::hpRecover},
-    {"energyRecover", Stat::energyRecover},
-    {"energyRecoverPlus", Stat::energyRecoverPlus},
-    {"speed", Stat::speed},
-    {"animSpeed", Stat::animSpeed},
-    {"maxatkInterval", Stat::maxatkInterval},
-    {"maxac", Stat::maxac},
+namespace {
+
+// A stat's name, and where its value stands before statuses change it: with the actor, if anything else may
+// change it as well, or in his sheet.
+struct OwnStat {
+    constexpr OwnStat(std::string_view itsName, double Actor::*value) : name(itsName), ofActor(value) {}
+    constexpr OwnStat(std::string_view itsName, double Fighter::*value) : name(itsName), ofSheet(value) {}
+
+    std::string_view name;
+    double Actor::*ofActor = nullptr;
+    double Fighter::*ofSheet = nullptr;
 };
 
-std::optional<Stat> statNamed(std::string_view name) {
-    for (auto [known, stat] : statNames)
-        if (known == name) return stat;
-    return {};
-}
+// In the order of Stat.
+constexpr OwnStat ownStats[] = {
+    {"maxhp", &Fighter::maxhp},
+    {"STR", &Fighter::STR},
+    {"AGI", &Fighter::AGI},
+    {"INT", &Fighter::INT},
+    {"atk", &Actor::atk},
+    {"matk", &Actor::matk},
+    {"def", &Actor::def},
+    {"mr", &Actor::mr},
+    {"eva", &Fighter::eva},
+    {"hit", &Actor::hit},
+    {"passAtk", &Actor::passAtk},
+    {"passMatk", &Fighter::passMatk},
+    {"atkCritical", &Fighter::atkCritical},
+    {"magicCritical", &Fighter::magicCritical},
+    {"criticalPlus", &Actor::criticalPlus},
+    {"hpAbsorption", &Fighter::hpAbsorption},
+    {"hpRecover", &Fighter::hpRecover},
+    {"energyRecover", &Fighter::energyRecover},
+    {"energyRecoverPlus", &Fighter::energyRecoverPlus},
+    {"speed", &Fighter::speed},
+    {"animSpeed", &Actor::animSpeed},
+    {"maxatkInterval", &Actor::maxatkInterval},
+    {"maxac", &Actor::maxac},
+};
+static_assert(std::size(ownStats) == std::size_t(Stat::maxac) + 1);
 
-static double ownValue(const Actor& actor, Stat stat) {
-    const Fighter& sheet = actor.sheet;
-    switch (stat) {
-        case Stat::maxhp:
-            return sheet.maxhp;
-        case Stat::STR:
-            return sheet.STR;
-        case Stat::AGI:
-            return sheet.AGI;
-        case Stat::INT:
-            return sheet.INT;
-        case Stat::atk:
-            return actor.atk;
-        case Stat::matk:
-            return actor.matk;
-        case Stat::def:
-            return actor.def;
-        case Stat::mr:
-            return actor.mr;
-        case Stat::eva:
-            return sheet.eva;
-        case Stat::hit:
-            return actor.hit;
-        case Stat::passAtk:
-            return actor.passAtk;
-        case Stat::passMatk:
-            return sheet.passMatk;
-        case Stat::atkCritical:
-            return sheet.atkCritical;
-        case Stat::magicCritical:
-            return sheet.magicCritical;
-        case Stat::criticalPlus:
-            return 0;
-        case Stat::hpAbsorption:
-            return sheet.hpAbsorption;
-        case Stat::hpRecover:
-            return sheet.hpRecover;
-        case Stat::energyRecover:
-            return sheet.energyRecover;
-        case Stat::energyRecoverPlus:
-            return sheet.energyRecoverPlus;
-        case Stat::speed:
-            return sheet.speed;
-        case Stat::animSpeed:
-            return 1;
-        case Stat::maxatkInterval:
-            return actor.maxatkInterval;
-        case Stat::maxac:
-            return actor.maxac;
-    }
-    return 0;
+}  // namespace
+
+std::optional<Stat> statNamed(std::string_view name) {
+    auto found = std::ranges::find(ownStats, name, &OwnStat::name);
+    return found == std::end(ownStats) ? std::nullopt : std::optional(Stat(found - ownStats));
 }
 
 double Fight::getCharaParams(const Actor& actor, Stat stat) const {
-    double value = ownValue(actor, stat);
+    const OwnStat& own = ownStats[std::size_t(stat)];
+    double value = own.ofActor ? actor.*own.ofActor : actor.sheet.*own.ofSheet;
     for (const StatusEntry& entry : actor.abn)
         if (entry.stat == stat) value += entry.power;
     if (stat == Stat::animSpeed) return std::clamp(value, 0.5, 1.5);

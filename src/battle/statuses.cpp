@@ -6,6 +6,8 @@ namespace {
 
 bool holds(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
+bool isBarrier(std::string_view kind) { return kind == "magicAbsorption" || kind == "physicsAbsorption"; }
+
 // Some kinds share the pictures of others, some show nothing.
 std::string_view spriteOf(std::string_view kind) {
     for (std::string_view unseen : {"atbOnly", "NoRecovery", "continueDisabled", "male", "attackAddM"})
@@ -57,11 +59,12 @@ bool Fight::checkAbn(const Actor& actor, std::string_view key, int number) {
 }
 
 // A clear mind for his level shakes things off sooner.
-double Fight::mindTime(const Actor& actor, double ms) const {
-    double clear = (getCharaParams(actor, Stat::INT) * 0.5 - actor.sheet.lv * 5) / 500;
+static double mindTime(const Fight& fight, const Actor& actor, double ms) {
+    double clear = (fight.getCharaParams(actor, Stat::INT) * 0.5 - actor.sheet.lv * 5) / 500;
     return std::ceil(ms * (1 - 0.5 * std::clamp(clear, -1.0, 1.0)));
 }
 
+// The strong are on their feet sooner.
 static double stunTime(const Fight& fight, const Actor& actor, double ms) {
     double strong = (fight.getCharaParams(actor, Stat::STR) - actor.sheet.lv * 8) / 500;
     return std::max(std::ceil(ms - 1000 * std::clamp(strong, -1.0, 1.0)), 100.0);
@@ -74,13 +77,13 @@ void Fight::setAbnormal(Actor& target, std::string_view kind, const Abnormal& va
     if (kind == "buff") return giveBuff(target, values);
     if (kind == "stop") return stop(target, values);
     if (kind == "continuedDamage") return giveContinuedDamage(target, values);
-    if (kind == "magicAbsorption" || kind == "physicsAbsorption") return giveBarrier(target, kind, values);
+    if (isBarrier(kind)) return giveBarrier(target, kind, values);
 
     if (!isKnown(kind)) return report("there is no status " + std::string(kind));
     if (checkAbn(target, kind)) return;
     bool isOfMind = holds(kind, "Intercept") || kind == "confusion";
     giveStatus(target, {.key = std::string(kind),
-                        .time = inSteps(isOfMind ? mindTime(target, values.time) : values.time),
+                        .time = inSteps(isOfMind ? mindTime(*this, target, values.time) : values.time),
                         .sprite = std::string(spriteOf(kind))});
     if (holds(kind, "Intercept")) intercept(target, kind);
 }
@@ -127,7 +130,7 @@ void Fight::giveBuff(Actor& target, const Abnormal& values) {
     bool isHarmful = power < 0 || values.name == "maxatkInterval";
     giveStatus(target, {.key = key,
                         .stat = stat,
-                        .time = inSteps(isHarmful ? mindTime(target, values.time) : values.time),
+                        .time = inSteps(isHarmful ? mindTime(*this, target, values.time) : values.time),
                         .power = power,
                         .sprite = key});
 }
@@ -198,7 +201,7 @@ void Fight::endStatus(Actor& actor, std::size_t place) {
         } else {
             shake(actor, true);
         }
-    } else if (entry.key == "magicAbsorption" || entry.key == "physicsAbsorption") {
+    } else if (isBarrier(entry.key)) {
         actor.barrier = actor.maxbarrier = 0;
         actor.barrierType.clear();
         actor.barrierAbsorption = false;
@@ -211,11 +214,11 @@ void Fight::endStatuses(Actor& actor) {
         endStatus(actor, 0);
 }
 
-void Fight::removeAbnormal(Actor& actor, bool debuffs) {
+void Fight::removeAbnormal(Actor& actor, StatusGroup group) {
     if (actor.abn.empty()) return;
+    auto isInGroup = group == StatusGroup::debuffs ? isDebuff : isBuff;
     for (std::size_t i = 0; i < actor.abn.size();) {
-        const std::string& key = actor.abn[i].key;
-        if (debuffs ? isDebuff(key) : isBuff(key))
+        if (isInGroup(actor.abn[i].key))
             endStatus(actor, i);
         else
             i++;

@@ -1,8 +1,7 @@
 #include "battle/fight.h"
 
 Side Fight::opponents(const Actor& actor) {
-    bool isReversed = checkAbn(actor, "confusion");
-    return (actor.type == Side::player) == isReversed ? Side::player : Side::enemy;
+    return checkAbn(actor, "confusion") ? actor.type : otherSide(actor.type);
 }
 
 // The edge of the candidate that is nearer to somebody who looks at him.
@@ -11,20 +10,18 @@ double Fight::aimX(const Actor& actor, const Actor& candidate) {
 }
 
 static Side sideOf(const Actor& actor, Whom whom) {
-    Side opponents = Fight::opponents(actor);
-    Side allies = opponents == Side::player ? Side::enemy : Side::player;
     bool isReversed = Fight::checkAbn(actor, "confusion");
     switch (whom) {
         case Whom::opponents:
-            return opponents;
+            return Fight::opponents(actor);
         case Whom::allies:
-            return allies;
+            return otherSide(Fight::opponents(actor));
         case Whom::players:
             return isReversed ? Side::enemy : Side::player;
         case Whom::enemies:
             return isReversed ? Side::player : Side::enemy;
     }
-    return opponents;
+    return actor.type;
 }
 
 static bool isWithin(const Actor& actor, const Actor& candidate, Shape shape) {
@@ -72,16 +69,8 @@ std::vector<Actor*> Fight::getInRangeTarget(const Actor& actor, Whom whom, Shape
     return found;
 }
 
-// Among equally near ones the rearmost.
 Actor* Fight::nearestOpponent(const Actor& actor) const {
-    Actor* nearest = nullptr;
-    double best = 10000;
-    for (Actor* candidate : sideList(opponents(actor))) {
-        if (candidate == &actor || !candidate->aliveFlag) continue;
-        double distance = std::hypot(candidate->x - actor.x, candidate->y - actor.y);
-        if (distance > best) continue;
-        best = distance;
-        nearest = candidate;
-    }
-    return nearest;
+    return nearestOf(sideList(opponents(actor)), [&](const Actor& candidate) {
+        return &candidate == &actor ? farAway : std::hypot(candidate.x - actor.x, candidate.y - actor.y);
+    });
 }

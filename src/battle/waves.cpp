@@ -18,7 +18,6 @@ void Fight::setupWave() {
     timeLeft = plan.timeLimit;
     playerIndex = enemyIndex = 1;
     walkOut = isArrowShown = isDecided = isWaveLost = false;
-    isWaveSet = true;
 
     isSpawning = true;
     spawnWaveActors(enemies);
@@ -28,6 +27,9 @@ void Fight::setupWave() {
     lastActors.clear();
     removedPictures.clear();
 }
+
+// Unseen until the fight begins; the fallen at 0 leave the stage.
+constexpr double unseen = 0.01;
 
 void Fight::spawnWaveActors(const std::vector<Fighter>& enemies) {
     for (const Fighter& fighter : plan.party) {
@@ -49,7 +51,7 @@ void Fight::spawnWaveActors(const std::vector<Fighter>& enemies) {
 
 Actor& Fight::enter(Side side, const Fighter& fighter, const std::optional<Carried>& carried) {
     Actor& actor = createChara(side, fighter);
-    actor.alpha = 0.01;
+    actor.alpha = unseen;
     changeMotion(actor, "walk");
     if (carried) {
         auto left = carried->find(actor.index);

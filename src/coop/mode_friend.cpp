@@ -93,7 +93,7 @@ void Friends::addTabs() {
         int place = int(tabs_.size());
         tabs_.push_back(makeGeneralButton(
             listGroup, place == search ? "image/ui/button/button_b.png" : "image/ui/button/button_y.png",
-            middle + 42 + apart * (place - 1), setting().HEADER_HEIGHT + 17, word));
+            middle + 42 + apart * (place - 1), setting().HEADER_HEIGHT + 17, word, {.size = 10}));
         Push(tabs_.back(), [this, place](PressEvent&) { show(Page(place)); });
     }
 }

@@ -171,6 +171,7 @@ void RoomLobby::choose(int place) {
     PartyPlaces own = {};
     for (std::size_t i = 0; i < std::min(setHeros_.size(), own.size()); i++)
         if (setHeros_[i].mid == self_ && setHeros_[i].hasHero()) own[i] = setHeros_[i].chara;
+    closeStampWindow();  // it would lie over the picker
     openHeroPicker(screen_,
                    {.party = own, .onPick = [=, this](int hero) { pick(place, hero); }, .canEmpty = false});
 }

@@ -53,7 +53,7 @@ void fly(const Ref<Group>& show, int material, int level, double x, Flight fligh
     auto part = Group::make(show, x, y);
     auto thumb = makeItemThum(part, 0, 0, material, {.evo = level});
     thumb->xScale = thumb->yScale = 40 / thumb->getHeight();
-    auto frame = Rectangle::make(part, -28, -28, 56, 56, {0, 0, 0, 0}, 6);
+    auto frame = Rectangle::make(part, -21, -21, 42, 42, {0, 0, 0, 0}, 5);
     frame->stroke = {150, 255, 60};
     frame->strokeWidth = 3;
     frame->alpha = 0;

@@ -79,16 +79,16 @@ void SlotSetting::addMaterial(const Ref<Group>& plate) {
     auto thumb = makeItemThum(plate, -112, -38, wish_.material);
     thumb->fit(60);
     leftLabel(plate, material_["name"].text(""), -74, -62, 15, white, 180);
-    leftText(plate, "所持数:", -74, -44, 11, faint);
-    auto owned = leftLabel(plate, std::to_string(ownedCount(wish_.material)), -36, -44, 12, tone::power, 24);
-    double left = -30 + owned->shownWidth();
+    leftText(plate, "所持数:", -74, -44, 10, faint);
+    auto owned = leftLabel(plate, std::to_string(ownedCount(wish_.material)), -39, -44, 12, tone::power, 24);
+    double left = -34 + owned->shownWidth();
     int level = material_["equipLevel"].whole();
     bool isReady = loadEquipsData(wish_.equip).lv >= level;
     auto words = leftText(plate, "セット可能熟練Lv:", left, -44, 10, faint);
     leftLabel(plate, std::to_string(level), left + 2 + words->shownWidth(), -44, 12,
               isReady ? tone::power : lacking);
     if (material_["drop"].text("").empty()) return;
-    auto where = makeGeneralButton(plate, "image/ui/button/button_r_l.png", 122, -44, "入手方法",
+    auto where = makeGeneralButton(plate, "image/ui/button/button_r_l.png", 124, -44, "入手方法",
                                    {.size = 10, .scaleX = 0.33, .scaleY = 0.33});
     Push(where, [this](PressEvent&) { showPlaces(); });
 }
@@ -230,7 +230,7 @@ void SlotSetting::showRecipe(std::size_t index) {
     leftText(panel.area, panel.item["name"].text(""), -104, -96, 13, plain, 130);
     rightText(panel.area, "必要素材", 88, -94, 11, faint);
     auto list = RowList::make(panel.area,
-                              {.area = {0, -84, 215, 152}, .rowHeight = 50, .bar = ScrollView::thinBar()});
+                              {.area = {0, -84, 215, 152}, .rowHeight = 54, .bar = ScrollView::thinBar()});
     fillList(list, recipe.parts,
              [this, index](const Ref<Group>& row, const Recipe::Part& part) { addPart(row, index, part); });
     setImage(panel.area, "image/ui/equip/mix/price_back.png", -32, 88, 0.5);

@@ -121,7 +121,7 @@ void EquipChange::addCell(const Ref<Group>& cell, const Equip& piece, std::size_
         scaleToWidth(picture, thumbWidth);
         if (chosen_ == takeOff) {
             auto line = Rectangle::make(body, -thumbWidth / 2, -thumbWidth / 2, thumbWidth, thumbWidth,
-                                        {0, 0, 0, 0}, 1);
+                                        {0, 0, 0, 0}, 4);
             line->stroke = {0, 255, 0};
             line->strokeWidth = 2;
         }

@@ -28,7 +28,10 @@ void showIntroduction(const Ref<Group>& layer, const Value& master) {
     setWindowTitle(popup, "キャラクター紹介", 0, -height / 2);
     constexpr double top = 30 - height / 2;
     auto text = Group::make(popup, 0, top);
-    placeTop(newText(text, master["intro"].text(""), 0, 0, {.size = 14, .color = white, .width = 260}), 0);
+    // He stands behind the words, so they need an edge.
+    placeTop(newText(text, master["intro"].text(""), 0, 0,
+                     {.size = 14, .color = white, .outline = Outline::Kind::dark, .width = 260}),
+             0);
     ScrollView::set({.group = text, .maskGroup = Group::make(popup), .controlRect = {0, top, 280, 250}});
     holder->alpha = 0;
     tweenTo(holder, {.time = 500, .delay = 900, .alpha = 1});

@@ -196,8 +196,10 @@ void SetParty::update() {
     slots_->clear();
     auto word = newText(slots_, getWord("power"), 0, 144,
                         {.size = 12, .color = Color{255, 225, 110}, .outline = Outline::Kind::dark});
-    placeRight(word, 140);
-    placeLeft(newLabel(slots_, number_format(power), 0, 143, 17), 148);
+    auto sum = newLabel(slots_, number_format(power), 0, 143, 17);
+    double width = word->shownWidth() + 8 + sum->shownWidth();
+    placeLeft(word, 160 - width / 2);
+    placeRight(sum, 160 + width / 2);
     showPartySlots(Group::make(slots_), members, [this](int place) { changePlace(place); });
 }
 

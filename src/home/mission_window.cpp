@@ -176,7 +176,7 @@ void MissionWindow::addWords(const Ref<Group>& row, const Mission& mission) {
 void MissionWindow::addClaimButton(const Ref<Group>& row, const Mission& mission) {
     bool isAchieved = mission.state == Mission::State::achieved;
     auto button = setImage(row, "image/ui/button/kobetsu_get.png", 0, 0, 0.5);
-    placeRight(button, 145);
+    placeRight(button, 142);
     if (!isAchieved) changeEffect(button);
     Push(button, [this, mission, isAchieved](PressEvent&) {
         if (isAchieved)

@@ -60,15 +60,17 @@ void PresentBox::show(const Value& reply) {
     newLabel(box_, mode_ == Mode::history ? "プレゼント受け取り履歴" : "プレゼント", 160, 82, 18);
     list_ = RowList::make(box_, {.area = {160, 100, screenWidth - 28, 285}, .rowHeight = 50, .foot = 80});
     isEntering_ = true;
-    fillList(list_, presentsOf(reply), [this](const Ref<Group>& row, const Present& present, std::size_t i) {
-        showRow(row, present, i);
-    });
+    auto presents = presentsOf(reply);
+    bool isAny = !presents.empty();
+    fillList(
+        list_, std::move(presents),
+        [this](const Ref<Group>& row, const Present& present, std::size_t i) { showRow(row, present, i); });
     isEntering_ = false;
     addNote(reply);
-    addButtons();
+    addButtons(isAny);
 }
 
-void PresentBox::addButtons() {
+void PresentBox::addButtons(bool isAnyWaiting) {
     bool isHistory = mode_ == Mode::history;
     auto mode = makeGeneralButton(box_, "image/ui/button/button_y.png", screenWidth - 30, 50,
                                   isHistory ? "未受取" : "履歴");
@@ -77,6 +79,7 @@ void PresentBox::addButtons() {
     setBackButton(box_, [this](PressEvent&) { del(box_); });
     if (isHistory) return;
     auto all = makeGeneralButton(box_, "image/ui/button/button_y.png", 160, 403, "一括受取");
+    if (!isAnyWaiting) all->changeEffect();
     Push(all, [this](PressEvent&) { receive({}); });
 }
 
@@ -88,6 +91,7 @@ void PresentBox::addNote(const Value& reply) {
     if (note.empty()) return;
     auto text =
         newText(list_->foot(), note, 0, 0, {.size = 12, .color = Color{230, 230, 230}, .width = rowWidth});
+    text->centreLines();
     placeTop(text, 10);
 }
 

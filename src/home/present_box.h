@@ -19,7 +19,7 @@ private:
 
     void reload(Mode mode);
     void show(const Value& reply);
-    void addButtons();
+    void addButtons(bool isAnyWaiting);
     void addNote(const Value& reply);
     void showRow(const Ref<Group>& row, const Present& present, std::size_t index);
     void flipMode();

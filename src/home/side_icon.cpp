@@ -53,6 +53,9 @@ void SideIcon::setBadge(const std::string& text) {
     if (text.empty() || !alive(group_)) return;
     auto badge = newButton(group_, text, 11, -11, 18, 18,
                            {.size = 10.5, .textColor = white, .fill = {255, 0, 0}, .cornerRadius = 10});
+    badge->rect->stroke = {73, 24, 0};
+    badge->rect->strokeWidth = 1;
+    fitWords(badge->text, 14);  // within the round
     repeatMotionB(badge, 1200, {.xScale = 1.1, .yScale = 1.1});
     badge_ = badge;
 }

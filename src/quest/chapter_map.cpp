@@ -109,20 +109,23 @@ void ChapterMap::addPlace(const MapNode& node, const MapNode* before, std::size_
 }
 
 void ChapterMap::addPlate(const MapNode& node) {
-    constexpr double height = 15;
+    constexpr double height = 15, frame = 7;
+    if (node.isHard) {
+        auto fire =
+            Emitter::make(plates_, loadParticles("data/particle/particleF/"), node.at.x, node.at.y - 5);
+        fire->xScale = fire->yScale = 0.35;
+        fire->alpha = 0.8;
+    }
     auto plate = setWindowTitle(plates_, node.name, node.at.x, node.at.y + 5, node.isHard ? "red" : "");
     double size = height / plate->img->shownHeight();
     // As wide as its word, so that the roads stay in sight.
     plate->text->xScale = plate->text->yScale = 1.3;
     plate->img->xScale *= (plate->text->shownWidth() + 44) / plate->img->shownWidth();
     plate->xScale = plate->yScale = size;
+    double half = plate->img->shownWidth() * size / 2;
+    plate->x = std::min(plate->x, screenWidth * node.screen - frame - half);
     tweenFrom(plate, {.time = 500, .delay = 50, .ease = Ease::inExpo, .xScale = 0.01 * size});
-    if (!node.isHard) return;
-    auto fire = Emitter::make(plates_, loadParticles("data/particle/particleF/"), node.at.x, node.at.y - 5);
-    fire->xScale = fire->yScale = 0.35;
-    fire->alpha = 0.8;
-    setImage(plates_, "image/ui/map/ico_hard.png", node.at.x - plate->img->shownWidth() * size / 2,
-             node.at.y + 5, 0.3);
+    if (node.isHard) setImage(plates_, "image/ui/map/ico_hard.png", plate->x - half, plate->y, 0.3);
 }
 
 void ChapterMap::addArrow(const Place& place) {

@@ -37,7 +37,7 @@ bool Festival::addBanner(const Ref<Group>& page) const {
 }
 
 void Festival::addLimit(const Ref<Group>& page) const {
-    if (!limit.empty()) fitWords(newLabel(page, limit, screenWidth / 2, 77, 10), screenWidth - 15);
+    if (!limit.empty()) fitWords(newLabel(page, limit, screenWidth / 2, 74, 9.5), screenWidth - 15);
 }
 
 void Festival::addDetails(const Ref<Group>& page, std::function<void()> openShop) const {

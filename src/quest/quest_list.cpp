@@ -88,15 +88,18 @@ void QuestRow::addContent(const Ref<Group>& group) const {
 void QuestRow::addPrice(const Ref<Group>& group) const {
     for (int i = 0; i < row_["star"].whole(); i++)
         setImage(group, "image/ui/quest/star.png", -width / 2 + 12, -15.0 + 15 * i, 0.4);
+    bool hasPoints = row_.has("point");
     if (!row_.has("view")) {
-        scaleToWidth(setImage(group, "image/ui/general/icon_stamina.png", priceX, 2), 18);
-        placeLeft(newText(group, row_["stamina"].text("30"), 0, 2, {.size = 13, .color = tone::ink}),
+        double y = hasPoints ? -8 : 2;
+        scaleToWidth(setImage(group, "image/ui/general/icon_stamina.png", priceX, y), 18);
+        placeLeft(newText(group, row_["stamina"].text("30"), 0, y, {.size = 13, .color = tone::ink}),
                   priceX + 11);
     }
-    if (row_.has("point")) {
-        placeRight(newText(group, "獲得", 0, 18, {.size = 9, .color = tone::faint}), priceX - 6);
-        scaleToWidth(setImage(group, pointsIcon(row_["no"].whole()), priceX + 3, 18), 13);
-        placeLeft(newText(group, row_["point"].text(""), 0, 18, {.size = 10, .color = tone::ink}),
+    if (hasPoints) {
+        constexpr double y = 12;
+        placeRight(newText(group, "獲得", 0, y, {.size = 9, .color = tone::faint}), priceX - 10);
+        scaleToWidth(setImage(group, pointsIcon(row_["no"].whole()), priceX, y), 15);
+        placeLeft(newText(group, row_["point"].text(""), 0, y, {.size = 11, .color = tone::ink}),
                   priceX + 11);
     }
     if (row_["hint"].num(0) >= 1)

@@ -96,11 +96,11 @@ void StageList::addRow(const Ref<Group>& row, const StageRow& stage, std::size_t
     bar->fill = barColor(stage.kind);
     double left = -rowWidth / 2 + 12;
     bool hasStars = stage.kind != StageRow::Kind::sub;
-    auto name = newText(row, stage.name, 0, hasStars ? -9 : 0, {.size = 14, .color = tone::ink});
+    auto name = newText(row, stage.name, 0, -9, {.size = 14, .color = tone::ink});
     fitWords(name, 170);
     placeLeft(name, left);
     for (int i = 1; hasStars && i <= 3; i++) {
-        auto star = setImage(row, "image/ui/result/star.png", left - 4 + 17 * i, 11, 0.2);
+        auto star = setImage(row, "image/ui/result/star.png", left - 9 + 17 * i, 11, 0.2);
         if (i <= stage.star) {
             after(200 * i, star, [star] { flashing(star); });
         } else {
@@ -108,13 +108,14 @@ void StageList::addRow(const Ref<Group>& row, const StageRow& stage, std::size_t
             star->alpha = 0.5;
         }
     }
-    addKindTag(row, stage.kind, 45, 11);
+    addKindTag(row, stage.kind, hasStars ? 45 : left + 25, 11);
     scaleToWidth(setImage(row, "image/ui/general/icon_stamina.png", 86, 0), 18);
     placeLeft(newText(row, std::to_string(stage.stamina), 0, 0, {.size = 13, .color = tone::ink}), 97);
     bool isClearedSub = !hasStars && stage.star < 0;
     if (isClearedSub ? stage.isClosed() : stage.isLocked)
-        Rectangle::make(row, -rowWidth / 2, -23, rowWidth, 46, {40, 20, 8, 150}, 6);
-    if (isClearedSub) newText(row, "CLEAR", 20, 0, {.size = 14, .outline = Color{30, 150, 40}});
+        Rectangle::make(row, -rowWidth / 2, -bar->shownHeight() / 2, rowWidth, bar->shownHeight(),
+                        {82, 44, 20, 120}, 6);
+    if (isClearedSub) newText(row, "CLEAR", 20, 11, {.size = 14, .outline = Color{30, 150, 40}});
     if (index == 0 && !tutorialEndCheck()) {
         auto arrow = setImage(row, "image/ui/map/nextarrow.png", 0, 34, 0.5);
         arrow->rotation = 180;

@@ -7,6 +7,8 @@
 #include "shell/local_data.h"
 #include "shell/small_files.h"
 
+#include <regex>
+
 namespace {
 
 std::string forServer(const std::string& name) { return name + std::to_string(game.SERVER_NO.value_or(0)); }
@@ -15,6 +17,23 @@ std::string forServer(const std::string& name) { return name + std::to_string(ga
 bool keep(const std::string& name, const std::string& text) {
     writeFile(folders().documents / name, text, true);
     return readFile(folders().documents / name) == text;
+}
+
+bool keep(const std::string& name, const AccountKey& key) {
+    return keep(name, Value::object({{"identity", key.identity}, {"first", key.first}}).dump());
+}
+
+std::optional<AccountKey> readKey(const std::string& name) {
+    Value record = Value::parse(readFile(folders().documents / name).value_or(""));
+    std::string identity = record["identity"].text("");
+    if (identity.empty()) return std::nullopt;
+    return AccountKey{identity, record["first"].text("0")};
+}
+
+// As newIdentity makes them.
+bool isWhole(const std::string& identity) {
+    static const std::regex form("[0-9A-F]{8}(-[0-9A-F]{4}){3}-[0-9A-F]{12}-[0-9]+");
+    return std::regex_match(identity, form);
 }
 
 }  // namespace
@@ -33,32 +52,41 @@ std::string loadIdentity() {
     // An editor may have added a line end.
     while (!identity.empty() && std::isspace(std::uint8_t(identity.back())))
         identity.pop_back();
-    if (!identity.empty()) return identity;
-    // Versions for a single server kept it under a plain name.
-    identity = dataLoadSys("uuid");
+    if (isWhole(identity)) return identity;
+    // Versions for a single server kept it under a plain name, in whatever form.
+    auto spare = spareKey();
+    identity = spare ? spare->identity : dataLoadSys("uuid");
     if (identity.empty()) identity = newIdentity();
     keep(file, identity);
     return identity;
 }
 
-bool rememberTakeover(const Takeover& takeover) {
-    Value record = Value::object({{"identity", takeover.identity}, {"first", takeover.first}});
-    return keep(forServer("uuidPending_"), record.dump());
+std::optional<AccountKey> spareKey() { return readKey(forServer("uuidSpare_")); }
+
+void keepSpareKey(const AccountKey& key) {
+    auto spare = spareKey();
+    if (!spare || spare->identity != key.identity || spare->first != key.first)
+        keep(forServer("uuidSpare_"), key);
 }
 
-std::optional<Takeover> pendingTakeover() {
-    Value record = Value::parse(readFile(folders().documents / forServer("uuidPending_")).value_or(""));
-    std::string identity = record["identity"].text("");
-    if (identity.empty()) return std::nullopt;
-    return Takeover{identity, record["first"].text("0")};
+std::optional<std::string> takeSpareIdentity() {
+    auto spare = spareKey();
+    if (!spare || spare->identity == game.UDID) return std::nullopt;
+    keep(forServer("uuid_"), spare->identity);
+    return spare->identity;
 }
+
+bool rememberTakeover(const AccountKey& takeover) { return keep(forServer("uuidPending_"), takeover); }
+
+std::optional<AccountKey> pendingTakeover() { return readKey(forServer("uuidPending_")); }
 
 void forgetTakeover() {
     std::error_code fault;
     std::filesystem::remove(folders().documents / forServer("uuidPending_"), fault);
 }
 
-void completeTakeover(const Takeover& takeover) {
+void completeTakeover(const AccountKey& takeover) {
+    keepSpareKey(takeover);
     bool isKept = keep(forServer("uuid_"), takeover.identity) && keep(forServer("idsFirst_"), takeover.first);
     if (isKept) forgetTakeover();
     removeLocalData();

@@ -30,6 +30,11 @@ bool isMaster(const std::filesystem::path& file, const std::string& name) {
 
 }  // namespace
 
+bool holdsMaster(const std::string& directory, const std::string& name) {
+    auto file = folders().documents / directory / name;
+    return std::filesystem::exists(file) && isMaster(file, name);
+}
+
 bool takeMaster(const std::string& directory, const std::string& name) {
     auto file = folders().documents / directory / name;
     auto arrived = arrivedMaster(file);

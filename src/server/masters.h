@@ -5,6 +5,8 @@
 #include <filesystem>
 #include <string>
 
+// Whether the device's copy of a table can still be read, whole.
+bool holdsMaster(const std::string& directory, const std::string& name);
 // `directory` and `name` as the list of downloadable files gives them.
 void openMaster(const std::string& directory, const std::string& name);
 // Where a download puts the file that shall take its place.

@@ -178,7 +178,7 @@ void GemShop::addWords(const Ref<Group>& row, const GemPack& pack, double left) 
     double bonusY = isFeatured ? -26 : -19, nameY = hasBonus ? -11 : -19, contentY = hasBonus ? -4 : -9,
            priceY = hasBonus ? 15 : 12;
     if (isFeatured) {
-        addLeft(row, pack.name, left, nameY, 190, {.size = 14, .color = white, .outline = brown});
+        addLeft(row, pack.name, left, nameY, 190, {.size = 14, .color = brown, .outline = Outline::Kind::white});
         contentY = hasBonus ? 5 : 0;
         priceY = 20;
     }

@@ -25,7 +25,7 @@ void notice(const std::string& text) { makeNoticeWindow(middleX, 200, 240, 50, {
 // 100: no connection, 101: no such account, 102: refused, 103: an account that doesn't fit the pair.
 void tellFailure(int code) { notice("データの引継ぎに失敗しました\nエラーコード:" + std::to_string(code)); }
 
-void logTakeover(const Value& account, const Takeover& takeover) {
+void logTakeover(const Value& account, const AccountKey& takeover) {
     getDBdata(scriptURL("playerdata_proc.php"), command("inheritingLog", {{"bmid", game.AID},
                                                                           {"boudid", account["oudid"]},
                                                                           {"bfirst", account["first"]},
@@ -34,7 +34,7 @@ void logTakeover(const Value& account, const Takeover& takeover) {
                                                                           {"afirst", takeover.first}}));
 }
 
-void hearOfTakeover(const Value& account, const Takeover& takeover, const ReplyEvent& event) {
+void hearOfTakeover(const Value& account, const AccountKey& takeover, const ReplyEvent& event) {
     gameMaster().nowLoading->stopFunc();
     // Without a clear word the next login finds out whether the account changed hands.
     if (event.isError) return NetworkErrorMessage();
@@ -45,7 +45,7 @@ void hearOfTakeover(const Value& account, const Takeover& takeover, const ReplyE
 }
 
 void takeOver(const Value& account) {
-    Takeover takeover = {newIdentity(), std::to_string(deviceSeconds())};
+    AccountKey takeover = {newIdentity(), std::to_string(deviceSeconds())};
     if (!rememberTakeover(takeover)) return tellFailure(102);
     gameMaster().nowLoading->playFunc();
     saveDB(

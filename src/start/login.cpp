@@ -105,6 +105,11 @@ void Login::readAccount() {
 }
 
 void Login::makeAccount() {
+    // A damaged identity may look like one that has no account yet.
+    if (auto spare = takeSpareIdentity()) {
+        game.UDID = *spare;
+        return readAccount();
+    }
     saveDB(
         "ids", Value::object({{"id", ""}}), Value::object({{"oudid", game.UDID}}),
         [self = shared_from_this()](const ReplyEvent& event) {

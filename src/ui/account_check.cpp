@@ -1,6 +1,7 @@
 #include "ui/account_check.h"
 
 #include "engine/clock.h"
+#include "server/device_identity.h"
 #include "server/remote_table.h"
 #include "server/request.h"
 #include "shell/bgm.h"
@@ -42,6 +43,7 @@ void keepStamp(const std::string& stamp) {
     game.IDS_FIRST = stamp;
     dataSaveSys(ownStamp(), stamp);
     dataSaveSys(pendingStamp(), "");
+    keepSpareKey({game.UDID, stamp});
 }
 
 // Binds the account to this device. Until the server has answered, it is always the same stamp.
@@ -59,10 +61,20 @@ void stampAccount(const OnResult& onResult) {
         false);
 }
 
+// For when the small file is damaged.
+std::string spareStamp() {
+    auto spare = spareKey();
+    return spare && spare->identity == game.UDID ? spare->first : "";
+}
+
 std::string loadStamp() {
     std::string pending = dataLoadSys(pendingStamp());
     if (!pending.empty() && pending == game.IDS_FIRST) keepStamp(pending);
     std::string stamp = dataLoadSys(ownStamp());
+    if (stamp != game.IDS_FIRST && spareStamp() == game.IDS_FIRST) {
+        stamp = game.IDS_FIRST;
+        keepStamp(stamp);
+    }
     return stamp.empty() ? "0" : stamp;
 }
 
@@ -82,6 +94,7 @@ bool isAccountForeign() {
     Stamp stamp = compareStamps();
     if (stamp == Stamp::missing) stampAccount([](bool) {});
     if (stamp == Stamp::foreign) tellOfForeignStamp();
+    if (stamp == Stamp::same) keepSpareKey({game.UDID, game.IDS_FIRST});
     return stamp == Stamp::foreign;
 }
 

@@ -81,7 +81,8 @@ private:
     }
 
     void addQuantity() {
-        double y = 6 - bottom();
+        // The upper corner belongs to the attribute.
+        double y = *style_.type > 0 ? bottom() - 12.5 : 6 - bottom();
         auto digits = addDigits(numberText(*style_.qty), y, 5.5, 0.35);
         newText(thumb_, "x", right() - digits->width() - 1, y, {.size = 8, .color = white, .outline = black});
     }
@@ -123,8 +124,8 @@ private:
 
     void addCaption() {
         std::string mixed = style_.mix > 1 ? "+" + std::to_string(style_.mix - 1) : "";
-        thumb_->name = newText(thumb_, style_.name + mixed, 0, bottom() + 8, {.size = 10, .color = white});
-        fitWords(thumb_->name, pictureSize, 0.62);
+        thumb_->name = newText(thumb_, style_.name + mixed, 0, bottom() + 8, {.size = 9, .color = white});
+        fitWords(thumb_->name, frameSize, 0.7);
     }
 
     const Ref<ItemThumb>& thumb_;
@@ -147,7 +148,7 @@ Ref<ItemThumb> makeItemThum(const Ref<Group>& parent, double x, double y, const 
 void ItemThumb::setSelectLine(const std::string& label) {
     resetSelectLine();
     double width = frame->shownWidth() - 1.5, height = frame->shownHeight() - 1.5;
-    auto line = Rectangle::make(selection_, -width / 2, -height / 2, width, height, {0, 0, 0, 0}, 1);
+    auto line = Rectangle::make(selection_, -width / 2, -height / 2, width, height, {0, 0, 0, 0}, 4);
     line->stroke = {0, 255, 0};
     line->strokeWidth = 2;
     if (!label.empty())

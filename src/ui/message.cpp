@@ -73,7 +73,7 @@ void Message::build(std::size_t page) {
     auto text = newText(content_, shown.text, shown.x, shown.y,
                         {.size = 12, .color = white, .width = style_.textWidth});
     if (style_.textWidth == 0) text->centreLines();
-    fitWidth(text, window_->width() - 30);
+    fitWidth(text, window_->width() - 44);
     addRules(*text);
     if (!shown.navi.empty())
         setImage(content_, "image/navi/" + shown.navi + ".png", shown.x + 115, shown.y + 50, 0.5);

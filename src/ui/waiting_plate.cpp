@@ -39,6 +39,7 @@ void setInfomation(const std::string& text) {
     addMessage(window, text);
     auto mark = addMark(window, 0, 1100);
     mark->x = 20 - width / 2 + mark->shownWidth() / 2;
+    mark->fill = {190, 130, 60};  // the word on it is white
     newText(window, "Loading...", mark->x, 0, {.size = 7, .outline = Outline::Kind::dark});
     makePopupWindowTransition(window, "A");
 }

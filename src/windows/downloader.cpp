@@ -36,6 +36,15 @@ bool isGivenUp(const ListedFile& file) {
     return broken != brokenArchives.end() && broken->second >= mostInstalls;
 }
 
+// Masters may be damaged on the device, too. Those that are no tables are texts.
+bool isIntact(const ListedFile& file) {
+    if (file.type == masterTable) return holdsMaster(file.directory, file.name);
+    auto text = readFile(folders().documents / file.path());
+    auto isStrange = [](unsigned char sign) { return sign < ' ' && !std::isspace(sign); };
+    bool hasLength = text && (file.size <= 0 || double(text->size()) == file.size);
+    return hasLength && std::ranges::none_of(*text, isStrange);
+}
+
 // To a tenth.
 double percentOf(double part, double whole) { return std::floor(part / whole * 1000 + 0.5) / 10; }
 
@@ -235,7 +244,7 @@ void Downloading::schedule() {
 }
 
 bool Downloading::isNeeded(const ListedFile& file) const {
-    if (file.group() == masters) return file.modified > records_.oldStamp(masters);
+    if (file.group() == masters) return file.modified > records_.oldStamp(masters) || !isIntact(file);
     return !isGivenUp(file) && !records_.holds(file.group(), file.id, file.modified);
 }
 

@@ -127,7 +127,7 @@ bool FriendRow::setSelectLine() {
     }
     double width = getWidth() - 4, height = getHeight() - 4;
     selection_ = Rectangle::make(std::static_pointer_cast<Group>(shared_from_this()), -width / 2, -height / 2,
-                                 width, height, {0, 0, 0, 0});
+                                 width, height, {0, 0, 0, 0}, 5);
     selection_->stroke = {120, 255, 90};
     selection_->strokeWidth = 2;
     repeatMotionB(selection_, 800, {.alpha = 0.2});

@@ -114,8 +114,8 @@ Ref<ItemThumb> addListedThumb(const Ref<Group>& cell, const Owned& thing, const 
     auto thumb = addOwnedThumb(cell, thing, width, getITEMMASTER(thing.no)["name"].text(""));
     if (std::string label = settings.label(thing); !label.empty())
         fitWords(
-            newText(cell, label, 0, 0.8 * width,
-                    {.size = 0.18 * width, .color = Color{150, 235, 90}, .outline = Outline::Kind::dark}),
+            newText(cell, label, 0, 0.77 * width,
+                    {.size = 0.165 * width, .color = Color{150, 235, 90}, .outline = Outline::Kind::dark}),
             width + 2);
     return thumb;
 }

@@ -25,7 +25,7 @@ TEST_F(Arena, FightsComeOutTheSameFromTheirRecordedDraws) {
     for (std::uint64_t seed = 1; seed <= 20; seed++) {
         SCOPED_TRACE(seed);
         BattlePlan plan = drawFight(content, seed);
-        plan.auto_ = true;
+        plan.isAuto = true;
         plan.canContinue = false;
         plan.keepsDraws = true;
         Battle first(plan);
@@ -47,7 +47,7 @@ TEST_F(Arena, FightsComeOutTheSameFromTheirRecordedDraws) {
 
 TEST_F(Arena, PausesAndScenesChangeNothing) {
     BattlePlan plan = drawFight(content, 3);
-    plan.auto_ = true;
+    plan.isAuto = true;
     plan.canContinue = false;
     Battle steady(plan), interrupted(plan);
     while (!steady.isOver()) {

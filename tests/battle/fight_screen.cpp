@@ -66,7 +66,7 @@ private:
         plan.seed = std::uint64_t(post["seed"].num(1));
         plan.stageRule = post["rules"].whole();
         plan.timeLimit = post["time"].whole(180);
-        plan.auto_ = post["auto"].whole() != 0;
+        plan.isAuto = post["auto"].whole() != 0;
         int lv = post["lv"].whole(10);
         for (const Value& hero : post["heroes"].items())
             if (auto each = fighter(hero, lv, std::to_string(hero["no"].whole(hero.whole()))))

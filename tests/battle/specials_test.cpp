@@ -34,7 +34,7 @@ TEST(Specials, OfEnemiesStopTheFightOnlyWhereTheyAreStaged) {
 
 TEST(Specials, FollowEachOtherWithAuto) {
     BattlePlan plan = Duel::plan(2);
-    plan.auto_ = true;
+    plan.isAuto = true;
     Duel duel(plan);
     fill(duel, duel.hero(1));
     fill(duel, duel.hero(2));

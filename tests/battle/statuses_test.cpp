@@ -94,7 +94,7 @@ TEST(Statuses, CleansingTakesWhatHarmsButNotWhatTheStageGives) {
         duel.scene.setAbnormal(enemy, "buff", {.time = 1e4, .power = power, .name = "maxatkInterval"});
     duel.scene.setAbnormal(enemy, "confusion", {.time = 1e4});
     duel.scene.setAbnormal(enemy, "noFlinch", {.time = 1e4});
-    duel.scene.removeAbnormal(enemy, true);
+    duel.scene.removeAbnormal(enemy, StatusGroup::debuffs);
     std::vector<std::string> left;
     for (const StatusEntry& entry : enemy.abn)
         left.push_back(entry.key);

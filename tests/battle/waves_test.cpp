@@ -103,7 +103,7 @@ TEST(Waves, SomeFightsAreMeantToBeLost) {
         SCOPED_TRACE(rule);
         BattlePlan plan = Duel::plan(1, 2, 3);
         plan.stageRule = rule;
-        plan.auto_ = true;
+        plan.isAuto = true;
         Duel duel(plan);
         for (int wave = 1; wave <= 2; wave++) {
             for (int i : {1, 2})

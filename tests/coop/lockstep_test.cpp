@@ -55,7 +55,7 @@ protected:
             if (drawn.party.size() < 2 || drawn.stageRule) continue;
             drawn.party.resize(2);
             drawn.isShared = true;
-            drawn.auto_ = drawn.canContinue = false;
+            drawn.isAuto = drawn.canContinue = false;
             drawn.timeLimit = 3599;
             for (Fighter& hero : drawn.party)
                 hero.hp = hero.maxhp = health_;

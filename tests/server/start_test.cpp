@@ -263,6 +263,48 @@ TEST_F(Start, NothingIsTakenOverThatTheDeviceCantKeep) {
     EXPECT_EQ(player->comeHome(), "mode_home") << "the account stayed where it was";
 }
 
+TEST_F(Start, ADamagedIdentityStillOpensTheAccount) {
+    std::string identity;
+    int account = 0;
+    {
+        auto player = device("old");
+        ASSERT_EQ(player->comeHome(), "mode_home");
+        identity = game.UDID;
+        account = game.AID;
+    }
+    std::string lookingWhole = identity.substr(0, identity.size() - 3);
+    for (const std::string& damaged :
+         {std::string(), std::string(47, '\0'), identity.substr(0, 5), lookingWhole}) {
+        writeFile(documents("old") / "uuid_1", damaged);
+        auto player = device("old");
+        ASSERT_EQ(player->comeHome(), "mode_home") << damaged;
+        EXPECT_EQ(game.AID, account);
+        EXPECT_EQ(readFile(documents("old") / "uuid_1"), identity);
+    }
+}
+
+TEST_F(Start, ALostIdentityIsToldInsteadOfWaitingForEver) {
+    ASSERT_EQ(device("old")->comeHome(), "mode_home");
+    std::filesystem::remove(documents("old") / "uuidSpare_1");
+    writeFile(documents("old") / "uuid_1", "3F2");
+    EXPECT_EQ(device("old")->comeHome({"データに不整合"}), "データに不整合");
+}
+
+TEST_F(Start, DamagedMastersComeAgain) {
+    ASSERT_EQ(device("old")->comeHome(), "mode_home");
+    const char* files[] = {"dbdata/itemMasters", "dbdata/campaignMasters", "csv/lvexptable"};
+    std::string levels = *readFile(documents("old") / files[2]);
+    writeFile(documents("old") / files[0], "");
+    writeFile(documents("old") / files[1], std::string(5000, '?'));
+    writeFile(documents("old") / files[2], std::string(levels.size(), '\0'));
+    downloads.clear();
+    auto player = device("old");
+    ASSERT_EQ(player->comeHome(), "mode_home");
+    EXPECT_EQ(downloads.size(), std::size(files));
+    EXPECT_FALSE(game.ITEMMASTER.empty());
+    EXPECT_EQ(readFile(documents("old") / files[2]), levels);
+}
+
 TEST_F(Start, TheServerMayStopEverybody) {
     const std::pair<const char*, const char*> verdicts[] = {
         {"maintenanceMode", "ただ今サーバメンテナンス中です"}, {"BAN", "アカウント凍結中です"}};

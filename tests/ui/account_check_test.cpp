@@ -55,6 +55,7 @@ TEST_F(AccountCheck, ComparesTheStampsOfDeviceAndAccount) {
                           {"", "100", "error", false}, {"100", "200", "error", false}};
     for (const Case& each : cases) {
         written.clear();
+        dataSaveSys("uuidSpare_1", "");
         EXPECT_EQ(check(each.device, each.account), each.result) << each.device << " " << each.account;
         EXPECT_EQ(!written.empty(), each.writes) << each.device << " " << each.account;
         EXPECT_TRUE(!each.writes || dataLoadSys("idsFirst_1") == game.IDS_FIRST);
@@ -67,6 +68,17 @@ TEST_F(AccountCheck, ALostReplyDoesNotLockThePlayerOut) {
     check("", "0");
     EXPECT_EQ(check("", written), "ok");
     EXPECT_EQ(dataLoadSys("idsFirst_1"), written);
+}
+
+TEST_F(AccountCheck, ADamagedStampComesBackFromTheSpareCopy) {
+    check("100", "100");
+    for (const char* damaged : {"", "1", "?%\x01"}) {
+        EXPECT_EQ(check(damaged, "100"), "ok") << damaged;
+        EXPECT_EQ(dataLoadSys("idsFirst_1"), "100");
+    }
+    EXPECT_EQ(check("100", "200"), "error") << "another device has stamped the account";
+    game.UDID = "another";
+    EXPECT_EQ(check("", "100"), "error") << "the stamp belongs to its identity";
 }
 
 TEST_F(AccountCheck, AStampThatNeverArrivedBindsNobody) {

@@ -32,8 +32,8 @@ double write(const Ref<Group>& layer, int id) {
 
 }  // namespace
 
-BattleLessons::BattleLessons(Battle& battle, const Ref<Group>& layer, bool mayAuto)
-    : battle_(battle), layer_(layer), overlay_(Group::make(layer)), mayAuto_(mayAuto) {}
+BattleLessons::BattleLessons(Battle& battle, const BattleShow& show, const Ref<Group>& layer, bool mayAuto)
+    : battle_(battle), show_(show), layer_(layer), overlay_(Group::make(layer)), mayAuto_(mayAuto) {}
 
 std::optional<BattleLessons::Lesson> BattleLessons::lessonOf(int wave) const {
     const Lesson onSpecials[] = {
@@ -84,14 +84,14 @@ void BattleLessons::tell() {
     if (hero) battle_.fillGauge(*hero);
     battle_.hold();
     BattleTime::hold();
-    if (lesson.pointer == Pointer::portrait && hero) return point(*hero);
-    constexpr double autoX = 240, autoY = 55;
+    if (lesson.pointer == Pointer::portrait && hero)
+        if (auto face = show_.faceOf(hero->index)) return pointAtFace(lesson.text, *hero, *face);
     std::optional<TutorialOverlay::Hole> hole;
-    if (isAboutAuto_) hole = {autoX, autoY, 1.2, 1.2};
+    if (isAboutAuto_) hole = {Hud::autoButton.x, Hud::autoButton.y, 1.2, 1.2};
     auto words = [id = lesson.text, isAboutAuto = isAboutAuto_](const Ref<Group>& layer) {
         double height = write(layer, id);
         if (isAboutAuto)
-            addTapArrow(layer, autoX, autoY - 20);
+            addTapArrow(layer, Hud::autoButton.x, Hud::autoButton.y - 20);
         else
             addTapMark(layer, wordsX, wordsY + height / 2 - 13);
     };
@@ -99,22 +99,17 @@ void BattleLessons::tell() {
 }
 
 // The fight waits until he has called the special by himself.
-void BattleLessons::point(Actor& actor) {
-    constexpr double slots = 64;
-    double count = 0;
-    for (const Actor* member : battle_.party())
-        count += member->sheet.dataIndex != "guest";
-    double x = screenWidth / 2 + slots * (actor.index - (count + 1) / 2), y = 450;
+void BattleLessons::pointAtFace(int text, Actor& actor, Point face) {
     auto call = [this, &actor] {
         overlay_.remove();
         goOn();
         battle_.callSpecial(actor);
     };
-    overlay_.set(TutorialOverlay::Hole{x, y, 1.2, 1.2}, 1,
+    overlay_.set(TutorialOverlay::Hole{face.x, face.y, 1.2, 1.2}, 1,
                  [=](const Ref<Group>& layer) {
-                     write(layer, 80049);
-                     addTapArrow(layer, x, y - 30);
-                     auto portrait = Rectangle::make(layer, x - 32, y - 30, 64, 60, {0, 0, 0, 1});
+                     write(layer, text);
+                     addTapArrow(layer, face.x, face.y - 30);
+                     auto portrait = Rectangle::make(layer, face.x - 32, face.y - 30, 64, 60, {0, 0, 0, 1});
                      portrait->onTap = [call](TouchEvent&) {
                          call();
                          return true;

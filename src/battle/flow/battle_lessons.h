@@ -2,7 +2,7 @@
 // tutorial, and the first time that he could let AUTO fight for him.
 #pragma once
 
-#include "battle/battle.h"
+#include "battle/view/battle_show.h"
 #include "windows/tutorial_overlay.h"
 
 #include <optional>
@@ -10,7 +10,7 @@
 class BattleLessons {
 public:
     // `mayAuto`: the player sees the AUTO button and may press it.
-    BattleLessons(Battle& battle, const Ref<Group>& layer, bool mayAuto);
+    BattleLessons(Battle& battle, const BattleShow& show, const Ref<Group>& layer, bool mayAuto);
 
     void beginWave(int wave);
     // After the steps of a displayed frame.
@@ -28,10 +28,11 @@ private:
     std::optional<Lesson> lessonOf(int wave) const;
     bool isDue() const;
     void tell();
-    void point(Actor& actor);
+    void pointAtFace(int text, Actor& actor, Point face);
     void goOn();
 
     Battle& battle_;
+    const BattleShow& show_;
     const Ref<Group> layer_;
     TutorialOverlay overlay_;
     const bool mayAuto_;

@@ -44,6 +44,17 @@ void showToasts(const std::vector<std::string>& kinds, std::size_t next = 0) {
     if (next < kinds.size()) makeRareShopView(kinds[next], [=] { showToasts(kinds, next + 1); });
 }
 
+// One after another.
+void tellOpenedQuests(const Value& quests) {
+    std::vector<std::string> opened;
+    for (const Value& quest : quests.items()) {
+        if (quest["type"].whole() == 1)
+            opened.push_back("hardmode_" + quest["chapter"].text("") + "_" + quest["no"].text(""));
+        if (quest["type"].whole() == 6) opened.push_back("subQuest");
+    }
+    showToasts(opened);
+}
+
 // How everybody left the fight, for a ladder on which the next one begins with what is left.
 std::string leftovers(const BattlePlan& plan, const BattleOutcome& outcome) {
     std::string fields;
@@ -207,6 +218,12 @@ void BattleReport::takeRewards(const Value& reply, const BattleOutcome& outcome)
             if (entry.has("equip")) saveEquip(entry["equip"]);
     for (const auto& [item, count] : reply["luckDrop"].members())
         addItem(int(parseNumber(item).value_or(0)), count.whole());
+    takeHeroes(reply);
+    tellOpenedQuests(reply["newQuest"]);
+}
+
+// Who has joined, and what the others have gained.
+void BattleReport::takeHeroes(const Value& reply) {
     for (const Value& hero : reply["Hero"].items())
         staging_.push_back(Value::object({{"type", "newHero"}, {"no", hero["no"]}}));
     for (const auto& [hero, values] : reply["herolv"].members()) {
@@ -215,24 +232,19 @@ void BattleReport::takeRewards(const Value& reply, const BattleOutcome& outcome)
             if (values.has(grown)) changes.set(grown, values[grown]);
         saveHero(int(parseNumber(hero).value_or(0)), changes);
     }
-    if (const Value& risen = reply["heroRankUp"]; risen.isObject()) {
-        int hero = risen["hero"].whole();
-        if (!localRow("heroes", {{"no = ?", {hero}}}).isAbsent()) {
-            addItem(hero + soulsFrom, -risen["useInfo"].whole());
-            Value changes = Value::object({{"rank", risen["rank"]}});
-            if (risen.has("apower")) changes.set("power", risen["apower"]);
-            if (risen.has("maxhp")) changes.set("maxhp", risen["maxhp"]);
-            saveHero(hero, changes);
-            staging_.push_back(Value::object({{"type", "rankUp"}, {"no", hero}, {"rank", risen["rank"]}}));
-        }
-    }
-    std::vector<std::string> opened;
-    for (const Value& quest : reply["newQuest"].items()) {
-        if (quest["type"].whole() == 1)
-            opened.push_back("hardmode_" + quest["chapter"].text("") + "_" + quest["no"].text(""));
-        if (quest["type"].whole() == 6) opened.push_back("subQuest");
-    }
-    showToasts(opened);
+    if (reply["heroRankUp"].isObject()) takeHeroRank(reply["heroRankUp"]);
+}
+
+// Paid for with his souls.
+void BattleReport::takeHeroRank(const Value& risen) {
+    int hero = risen["hero"].whole();
+    if (localRow("heroes", {{"no = ?", {hero}}}).isAbsent()) return;
+    addItem(hero + soulsFrom, -risen["useInfo"].whole());
+    Value changes = Value::object({{"rank", risen["rank"]}});
+    if (risen.has("apower")) changes.set("power", risen["apower"]);
+    if (risen.has("maxhp")) changes.set("maxhp", risen["maxhp"]);
+    saveHero(hero, changes);
+    staging_.push_back(Value::object({{"type", "rankUp"}, {"no", hero}, {"rank", risen["rank"]}}));
 }
 
 // Who has fought with whom.

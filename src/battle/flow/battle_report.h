@@ -40,6 +40,8 @@ private:
     void hear(const std::string& request, const std::string& text,
               std::function<void(const Value&)> onAccepted);
     void takeRewards(const Value& reply, const BattleOutcome& outcome);
+    void takeHeroes(const Value& reply);
+    void takeHeroRank(const Value& risen);
     void thankHelper();
     void tellMatch();
 

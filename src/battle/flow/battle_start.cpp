@@ -70,6 +70,7 @@ void BattleStart::takeReply(const std::string& text) {
     if (text.find("stamina") != std::string::npos)
         return tell(getTextData(80001), [] { gameMaster().setView("mode_home"); });
     if (isFailure(text) || !reply.isObject()) return refuse(reply);
+    readPlan(reply);
     readTerms(reply);
     // A fight without any time would be lost at once.
     if (plan_.timeLimit <= 0) return fail();
@@ -83,28 +84,30 @@ void BattleStart::refuse(const Value& reply) {
     fail();
 }
 
-void BattleStart::readTerms(const Value& reply) {
+void BattleStart::readPlan(const Value& reply) {
     plan_.mode = post_.mode->name;
     plan_.seed = std::uint64_t(reply["timeOver"].num(0));
     plan_.stageRule = reply["rules"].whole();
     plan_.timeLimit = reply["timeLimit"].whole();
-    plan_.auto_ = post_.mode->isAutoOn;
+    plan_.isAuto = post_.mode->isAutoOn;
     plan_.enemySpecialStaging = post_.mode->stagesEnemySpecials;
     plan_.canContinue = post_.isCampaign() || post_.mode->name == "ordeal";
     plan_.keepsDraws = post_.mode->isRecorded;
-    plan_.doesTimeWin = post_.mode->name == "guildCooperation"
-                            ? post_.post["type"].whole() == 1
-                            : post_.mode->name == "arena_replay" && reply["type"].whole() == 2 &&
-                                  reply["winlose"].whole() == 1;
+    if (post_.mode->name == "guildCooperation") plan_.doesTimeWin = post_.post["type"].whole() == 1;
+    if (post_.mode->name == "arena_replay")
+        plan_.doesTimeWin = reply["type"].whole() == 2 && reply["winlose"].whole() == 1;
     if (post_.isTogether) {
         constexpr int longestWave = 3599;
         plan_.isShared = true;
-        plan_.canContinue = plan_.auto_ = false;
+        plan_.canContinue = plan_.isAuto = false;
         plan_.timeLimit = longestWave;
     }
     for (const char* souls : {"dragonSoul", "dragonSoulEnemy"})
         if (reply[souls].isObject()) souls_.set(souls, reply[souls]);
     if (reply.has("logID")) readViewpoint(reply);
+}
+
+void BattleStart::readTerms(const Value& reply) {
     terms_.replayId = reply["logID"].whole();
     terms_.mayReplay = !post_.isTogether && reply["replayOK"].num() == 1;
     terms_.mayAuto = reply["autoOK"].num() == 1;
@@ -140,7 +143,7 @@ void BattleStart::beginDemo() {
     plan_.seed = 1;
     plan_.timeLimit = 90;
     plan_.stageRule = StageRule::demo;
-    plan_.auto_ = true;
+    plan_.isAuto = true;
     terms_ = {.grounds = {"t_Field", "@t_Field", "t_Field"},
               .showsStars = false,
               .hasSpeed = false,
@@ -152,15 +155,13 @@ void BattleStart::beginDemo() {
     if (waves_.empty()) return fail();
     if (!post_.demoCase) return beginScriptedDemo(fighters["player"]);
     Value strength = Value::object({{"maxhp", 99999}, {"atk", 500}, {"ac", 999}});
-    questions_.push_back(
-        {sheetRequest(game.AID, demoHeroNo), std::to_string(demoHeroNo), demoHeroNo, strength, 0, 0});
-    party_.emplace_back();
+    addHero(sheetRequest(game.AID, demoHeroNo), std::to_string(demoHeroNo), demoHeroNo, strength);
     askAll();
 }
 
 // One against one, and both come with the game.
 void BattleStart::beginScriptedDemo(const Value& party) {
-    plan_.auto_ = false;
+    plan_.isAuto = false;
     std::vector<Fighter> heroes = recordsOf(party);
     if (heroes.empty() || waves_.front().empty()) return fail();
     party_.assign(heroes.begin(), heroes.end());
@@ -191,18 +192,13 @@ void BattleStart::takeReplay(const Value& reply) {
 // Both sides are heroes of several players.
 void BattleStart::gatherTeams(const Value& reply) {
     constexpr std::size_t mostInTeam = 10;
-    auto add = [this](const Value& hero, int wave, std::vector<std::optional<Fighter>>& side) {
-        int no = hero["no"].whole();
-        questions_.push_back({sheetRequest(hero["mid"].whole(), no), std::to_string(no), no,
-                              wave ? hero : Value(), wave, side.size()});
-        side.emplace_back();
-    };
+    auto request = [](const Value& hero) { return sheetRequest(hero["mid"].whole(), hero["no"].whole()); };
     for (const Value& hero : reply["myTeamList"].sequence())
-        add(hero, 0, party_);
+        addHero(request(hero), std::to_string(hero["no"].whole()), hero["no"].whole());
     Value waves = wavesOf(reply);
     waves_.emplace_back();
     for (const Value& hero : waves["1"].sequence())
-        if (waves_.front().size() < mostInTeam) add(hero, 1, waves_.front());
+        if (waves_.front().size() < mostInTeam) addEnemy(request(hero), hero);
     askAll();
 }
 
@@ -249,12 +245,9 @@ void BattleStart::askAll() {
 
 void BattleStart::gatherWaves(const Value& waves) {
     for (const Value& entries : waves.sequence()) {
-        auto& fighters = waves_.emplace_back();
-        for (const Value& entry : entries.sequence()) {
-            questions_.push_back(
-                {enemyRequest(entry), "", entry["no"].whole(), entry, int(waves_.size()), fighters.size()});
-            fighters.emplace_back();
-        }
+        waves_.emplace_back();
+        for (const Value& entry : entries.sequence())
+            addEnemy(enemyRequest(entry), entry);
         if (post_.mode->isOneWave) return;
     }
 }
@@ -294,9 +287,18 @@ void BattleStart::gatherParty(const Value& firstEnemy, const std::string& guest)
     addGuest(guest, firstEnemy);
 }
 
-void BattleStart::addHero(std::string request, std::string dataIndex, int no, Value entry) {
-    questions_.push_back({std::move(request), std::move(dataIndex), no, std::move(entry), 0, party_.size()});
+void BattleStart::addHero(std::string request, std::string dataIndex, int no, Value changes) {
+    questions_.push_back(
+        {std::move(request), std::move(dataIndex), no, std::move(changes), 0, party_.size()});
     party_.emplace_back();
+}
+
+// To the wave that was begun last.
+void BattleStart::addEnemy(std::string request, const Value& entry) {
+    auto& wave = waves_.back();
+    questions_.push_back(
+        {std::move(request), "", entry["no"].whole(), entry, int(waves_.size()), wave.size()});
+    wave.emplace_back();
 }
 
 void BattleStart::addGuest(const std::string& guest, const Value& firstEnemy) {

@@ -30,6 +30,7 @@ public:
 private:
     void takeReply(const std::string& text);
     void refuse(const Value& reply);
+    void readPlan(const Value& reply);
     void readTerms(const Value& reply);
     void readViewpoint(const Value& reply);
     // A fight to be shown again brings its fighters and their luck.
@@ -43,7 +44,7 @@ private:
         std::string request;
         std::string dataIndex;  // of the party's members; enemies have their wave and place
         int no;
-        Value entry;   // of the wave, for enemies
+        Value entry;   // of the wave, for enemies; else what it changes in his sheet
         int wave = 0;  // 0: the party
         std::size_t place;
     };
@@ -51,7 +52,8 @@ private:
     void askMembers(const Value& firstEnemy, const std::string& guest);
     void gatherMembers(const Value& room);
     void addGuest(const std::string& guest, const Value& firstEnemy);
-    void addHero(std::string request, std::string dataIndex, int no, Value entry = {});
+    void addHero(std::string request, std::string dataIndex, int no, Value changes = {});
+    void addEnemy(std::string request, const Value& entry);
     void gatherParty(const Value& firstEnemy, const std::string& guest);
     void gatherWaves(const Value& waves);
     std::string enemyRequest(const Value& entry) const;

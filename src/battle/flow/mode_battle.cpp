@@ -44,6 +44,7 @@ public:
 
 private:
     void begin(BattlePlan plan, BattleTerms terms);
+    BattleShow::Options showOptions();
     void onWave(int wave) override {
         pace_.restart();  // building everybody anew takes its time
         stories_->beginWave(wave);
@@ -58,6 +59,7 @@ private:
     void leaveVictory(bool repeat, const Value& reply);
     void lose();
     void showDefeat(const Value& reply);
+    void goOnInGrandArena(const Value& next);
     void loseEventResult();
     // What both result screens offer beside the ways on.
     void addExtras();
@@ -121,29 +123,31 @@ void BattleScreen::begin(BattlePlan plan, BattleTerms terms) {
     battle_ = std::make_unique<Battle>(std::move(plan));
     battle_->watch(*this);
     if (coop_) coop_->begin(*battle_, {terms_.members.begin(), terms_.members.end()});
-    const BattleMode& mode = *post_.mode;
-    show_ = std::make_unique<BattleShow>(
-        gameGroup, *battle_,
-        BattleShow::Options{.grounds = terms_.grounds,
-                            .isHudVisible = !post_.isDemo(),
-                            .tintsEnemyHeroes = mode.tintsEnemyHeroes,
-                            .rights = {.speed = terms_.hasSpeed,
-                                       .pause = terms_.hasPause,
-                                       .autoButton = terms_.mayAuto || mode.isAutoLocked,
-                                       .isAutoOn = mode.isAutoOn,
-                                       .isAutoLocked = mode.isAutoLocked},
-                            .withdraw = [this] { leave(); },
-                            .together = coop_ ? std::optional(coop_->controls()) : std::nullopt});
+    show_ = std::make_unique<BattleShow>(gameGroup, *battle_, showOptions());
     resultGroup_ = Group::make(gameGroup);
     if (coop_) coop_->show(*show_, resultGroup_, [this] { leave(); });
     auto playMusic = [this] { bgmPlayFunc(terms_.music); };
     stories_ = std::make_unique<WaveStories>(*battle_, post_, resultGroup_, visit, playMusic);
-    lessons_ = std::make_unique<BattleLessons>(*battle_, resultGroup_,
-                                               terms_.mayAuto && !mode.isAutoLocked && !post_.isTogether);
+    lessons_ = std::make_unique<BattleLessons>(
+        *battle_, *show_, resultGroup_, terms_.mayAuto && !post_.mode->isAutoLocked && !post_.isTogether);
     if (post_.isDemo() && !post_.demoCase)
         demo_ = std::make_unique<DemoScene>(*battle_, *show_, resultGroup_, [this] { leaveDemo(); });
     playMusic();
     pace_.restart();
+}
+
+BattleShow::Options BattleScreen::showOptions() {
+    const BattleMode& mode = *post_.mode;
+    return {.grounds = terms_.grounds,
+            .isHudVisible = !post_.isDemo(),
+            .tintsEnemyHeroes = mode.tintsEnemyHeroes,
+            .rights = {.speed = terms_.hasSpeed,
+                       .pause = terms_.hasPause,
+                       .autoButton = terms_.mayAuto || mode.isAutoLocked,
+                       .isAutoOn = mode.isAutoOn,
+                       .isAutoLocked = mode.isAutoLocked},
+            .withdraw = [this] { leave(); },
+            .together = coop_ ? std::optional(coop_->controls()) : std::nullopt};
 }
 
 void BattleScreen::play() {
@@ -245,24 +249,26 @@ void BattleScreen::lose() {
 }
 
 void BattleScreen::showDefeat(const Value& reply) {
-    if (post_.mode->name == "grandArena") {
-        // The next team of three, until all are beaten.
-        if (reply["next"].text("") == "lose")
-            post_.endScenePost = Value::object({{"result", "lose"}});
-        else if (reply["next"].num()) {
-            post_.endScene = "mode_battle";
-            post_.endScenePost = Value::object({{"mode", "grandArena"},
-                                                {"cid", post_.cid},
-                                                {"referencePt", "garena"},
-                                                {"wave", reply["next"]},
-                                                {"endScene", "mode_grandArena"},
-                                                {"endScenePost", Value::object()}});
-        }
-    }
+    if (post_.mode->name == "grandArena") goOnInGrandArena(reply["next"]);
     DefeatScreen actions = {.leave = [this] { leave(); }};
     if (mayRepeat()) actions.repeat = [this] { leave(true); };
     showDefeatScreen(resultGroup_, std::move(actions));
     addExtras();
+}
+
+// With the next team of three, until all are beaten.
+void BattleScreen::goOnInGrandArena(const Value& next) {
+    if (next.text("") == "lose") {
+        post_.endScenePost = Value::object({{"result", "lose"}});
+    } else if (next.num()) {
+        post_.endScene = "mode_battle";
+        post_.endScenePost = Value::object({{"mode", "grandArena"},
+                                            {"cid", post_.cid},
+                                            {"referencePt", "garena"},
+                                            {"wave", next},
+                                            {"endScene", "mode_grandArena"},
+                                            {"endScenePost", Value::object()}});
+    }
 }
 
 void BattleScreen::addExtras() {

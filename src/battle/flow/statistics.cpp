@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr double firstRow = 110, rowHeight = 60, faceSize = 50;
+constexpr double firstRow = 105, rowHeight = 60, faceSize = 50;
 
 using Totals = std::map<std::string, double>;
 
@@ -55,7 +55,7 @@ void countUp(const Ref<Group>& parent, const Ref<BarGauge>& gauge, double y, dou
 
 void addRow(const Ref<Group>& window, const Fighter& fighter, std::size_t row, bool isEnemy, double total,
             double most, const Value& helper) {
-    constexpr Color clear = {0, 0, 0, 0}, ours = {255, 170, 50}, theirs = {255, 60, 0};
+    constexpr Color trough = {20, 10, 6, 160}, ours = {255, 170, 50}, theirs = {255, 60, 0};
     double x = isEnemy ? 270 : 50, y = firstRow + rowHeight * double(row);
     bool isHelper = fighter.dataIndex == "helper";
     std::string look = faceOf(fighter.no, fighter.figure.helmet);
@@ -65,7 +65,7 @@ void addRow(const Ref<Group>& window, const Fighter& fighter, std::size_t row, b
     if (isHelper)
         newText(window, helper["name"].text("HELPER"), x, y + 30, {.size = 8, .color = Color{140, 255, 140}});
     double middle = isEnemy ? x - 65 : x + 65;
-    auto gauge = makeGauge(window, middle, y + 10, 70, 5, clear, isEnemy ? theirs : ours);
+    auto gauge = makeGauge(window, middle, y + 10, 70, 6, trough, isEnemy ? theirs : ours);
     if (isEnemy) gauge->rotation = 180;
     countUp(window, gauge, y + 10, isEnemy ? middle + 30 : middle - 30, isEnemy, total, most);
 }
@@ -75,7 +75,7 @@ void openStatistics(const Ref<Group>& layer, const DamageDealt& dealt) {
     addVeil(window, 200);
     makeGeneralWindow(window, 160, 250, {.width = 300, .height = 400});
     setCloseButton(window, 300, 60, [window] { window->remove(); });
-    newText(window, getTextData(80059), 160, 70, {.size = 12, .outline = Outline::Kind::dark});
+    setWindowTitle(window, getTextData(80059), 160, 52);
     const Totals &ours = dealt.outcome.damagePlayer, &theirs = dealt.outcome.damageEnemy;
     double most = 0;
     for (const Fighter& hero : dealt.party)

@@ -66,7 +66,7 @@ void raiseShields(const Cast& cast) {
     if (cast.number != 2) return;
     auto allies = cast.scene.getInRangeTarget(cast.actor, Whom::allies, Shape::all);
     if (allies.empty()) return;
-    bool areLeft = (cast.actor.type == Side::player) != cast.scene.checkAbn(cast.actor, "confusion");
+    bool areLeft = SkillScene::opponents(cast.actor) == Side::enemy;
     std::ranges::stable_sort(allies, [&](Actor* a, Actor* b) { return areLeft ? a->x > b->x : a->x < b->x; });
     allies.resize(std::min<std::size_t>(allies.size(), 2));
     for (Actor* ally : allies)
@@ -104,11 +104,9 @@ void slowNote(const Cast& cast) {
     if (cast.number != 2) return;
     int facing = actor.cd();
     StagePicture note = still(pictureFolder(actor.sheet.figure.kind.id) + "/note.png");
-    note.x = actor.x + 20 * facing;
-    note.y = SkillScene::targetY(actor) - 15;
     note.xScale = note.yScale = 0.75;
     note.breaksShots = true;
-    standBefore(note, SkillScene::targetY(actor));
+    standBefore(note, actor, 20, -15);
     StagePicture& flying = cast.scene.add(note);
     cast.scene.moveFunc(cast.actor, flying,
                         {.hits = Shot::Hits::shots,
@@ -208,9 +206,7 @@ void beam(const Cast& cast) {
     StagePicture light = animated(pictureFolder(actor.sheet.figure.kind.id) + "/beam", 3, 0, 1);
     light.xScale = 3 * actor.cd();
     light.yScale = 1.7;
-    light.x = actor.x + (light.width * 1.5 - 30) * actor.cd();
-    light.y = SkillScene::targetY(actor) - 13;
-    standBefore(light, SkillScene::targetY(actor));
+    standBefore(light, actor, light.width * 1.5 - 30, -13);
     StagePicture& shown = show(cast, light);
     keepShooting(cast, shown);
     watchBeam(cast, shown);

@@ -119,14 +119,14 @@ void shoot(const Flight& flight, const std::shared_ptr<Blow>& blow, const Cast& 
 std::optional<Numbers> Numbers::read(Words& words) {
     Numbers numbers;
     if (words.accept("each")) {
-        numbers.spans_ = {{1, last}};
+        numbers.spans_ = {{1, numberOnDeath}};
     } else if (words.accept("even")) {
-        numbers.spans_ = {{2, last}};
+        numbers.spans_ = {{2, numberOnDeath}};
         numbers.step_ = 2;
     }
     while (words.atNumber()) {
         int first = int(words.takeNumber());
-        int end = words.accept("+") ? last : words.accept("-") ? int(words.takeNumber()) : first;
+        int end = words.accept("+") ? numberOnDeath : words.accept("-") ? int(words.takeNumber()) : first;
         numbers.spans_.emplace_back(first, end);
     }
     return numbers.spans_.empty() ? std::nullopt : std::optional(numbers);

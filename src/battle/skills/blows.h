@@ -13,8 +13,6 @@ public:
     bool has(int number) const;
 
 private:
-    static constexpr int last = 99;  // the call on death
-
     std::vector<std::pair<int, int>> spans_;
     int step_ = 1;
 };

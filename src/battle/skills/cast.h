@@ -10,7 +10,7 @@ struct Cast {
     SkillScene& scene;
     Actor& actor;
     Actor* target;  // whom he fights; may be dead or missing
-    int number;     // of the motion's frame; 99 on death
+    int number;     // of the motion's frame, or numberOnDeath
     Slot slot;
     const Actor* struck = nullptr;  // by the shot that has just arrived
 

@@ -66,7 +66,7 @@ private:
         if (name == "show") return readScenery(words_);
         if (name == "kill") return kill;
         if (name == "cleanse")
-            return [](const Cast& cast, Actor& who) { cast.scene.removeAbnormal(who, true); };
+            return [](const Cast& cast, Actor& who) { cast.scene.removeAbnormal(who, StatusGroup::debuffs); };
         if (name == "heal")
             return [power = formula()](const Cast& cast, Actor& who) {
                 heal(cast.scene, who, cast.healing(power(cast)));

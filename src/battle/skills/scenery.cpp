@@ -13,10 +13,8 @@ void fadeAway(const Cast& cast, StagePicture& picture, double ms) {
 // Light above the caster's head.
 void showCure(const Cast& cast, Actor& at, double above, double scale) {
     StagePicture light = animated("image/document/bullet/cureA", 3, 1, 20, 1);
-    light.x = at.x;
-    light.y = SkillScene::targetY(at) - above;
     light.xScale = light.yScale = scale;
-    standBefore(light, SkillScene::targetY(at));
+    standBefore(light, at, 0, -above);
     show(cast, light);
 }
 
@@ -27,12 +25,10 @@ void blessing(const Cast& cast, Actor& at) { showCure(cast, at, 100, 2); }
 // A whip that winds itself round somebody.
 void bind(const Cast& cast, Actor& at) {
     StagePicture whip = animated("image/document/bullet/bindA", 4, 1, 6, 1);
-    whip.x = at.x;
-    whip.y = SkillScene::targetY(at);
     whip.xScale = 2 * at.cd();
     whip.yScale = 1.5;
     whip.rotation = at.cd() > 0 ? 0 : 180;
-    standBefore(whip, whip.y);
+    standBefore(whip, at, 0, 0);
     animate(cast, show(cast, whip), {.time = 100, .xScale = at.cd(), .yScale = 1});
 }
 
@@ -41,12 +37,10 @@ void aim(const Cast& cast, Actor&) {
     Actor* victim = rearmostOpponent(cast);
     if (!victim) return;
     StagePicture mark = animated("image/document/bullet/scopeA", 4, 1, 1);
-    mark.x = victim->x;
-    mark.y = SkillScene::targetY(*victim);
     mark.xScale = mark.yScale = 3;
     mark.alpha = 0;
     mark.rotation = 90 - 90 * victim->cd();
-    standBefore(mark, mark.y);
+    standBefore(mark, *victim, 0, 0);
     StagePicture& shown = show(cast, mark);
     animate(cast, shown, {.time = 800, .xScale = 0.5, .yScale = 0.5, .alpha = 1, .onEnd = [cast, &shown] {
                               cast.scene.se("common/bow_askill");
@@ -98,11 +92,9 @@ void pillars(const Cast& cast, Actor&) {
 void wave(const Cast& cast, Actor&) {
     const Actor& actor = cast.actor;
     StagePicture sound = animated("image/document/bullet/bulletF", 2, 1, 8);
-    sound.x = actor.x + 30 * actor.cd();
-    sound.y = SkillScene::targetY(actor) - 10;
     sound.xScale = 1.25 * actor.cd();
     sound.yScale = 1.25;
-    standBefore(sound, SkillScene::targetY(actor));
+    standBefore(sound, actor, 30, -10);
     fly(cast, sound, 8, {sound.x + 400 * actor.cd(), sound.y}, -90 * actor.cd());
 }
 

@@ -9,6 +9,17 @@ using Images = ShotLook::Images;
 
 constexpr std::string_view arrow = "weapon/arrow.png";
 
+constexpr ShotLook note(std::string_view name) {
+    return {.name = name,
+            .file = name,
+            .images = Images{0, 2, 15},
+            .isOwn = true,
+            .from = {20, -15},
+            .scale = 0.5,
+            .widths = Point{0.2, 0.5},
+            .isUpright = true};
+}
+
 constexpr ShotLook looks[] = {
     {.name = "arrow",
      .file = arrow,
@@ -63,22 +74,8 @@ constexpr ShotLook looks[] = {
      .scale = 1.5,
      .widths = Point{1.5, 0.5},
      .isMirrored = true},
-    {.name = "noteA",
-     .file = "noteA",
-     .images = Images{0, 2, 15},
-     .isOwn = true,
-     .from = {20, -15},
-     .scale = 0.5,
-     .widths = Point{0.2, 0.5},
-     .isUpright = true},
-    {.name = "noteB",
-     .file = "noteB",
-     .images = Images{0, 2, 15},
-     .isOwn = true,
-     .from = {20, -15},
-     .scale = 0.5,
-     .widths = Point{0.2, 0.5},
-     .isUpright = true},
+    note("noteA"),
+    note("noteB"),
 };
 
 std::string fileOf(const Cast& cast, const ShotLook& look, int atb) {

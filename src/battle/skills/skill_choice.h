@@ -6,7 +6,7 @@
 
 struct SkillScript {
     std::string name;  // its module: "common.bow.17.func_askill"
-    // `target` is whom the actor fights; he may be dead or missing. 99 is the call of a death skill.
+    // `target` is whom the actor fights; he may be dead or missing.
     std::function<void(SkillScene& scene, Actor& actor, Actor* target, int action)> run;
 };
 

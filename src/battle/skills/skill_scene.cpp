@@ -11,6 +11,8 @@ double SkillScene::getCharaParams(const Actor& actor, Stat stat) const {
     return battle_.fight_->getCharaParams(actor, stat);
 }
 
+Side SkillScene::opponents(const Actor& actor) { return Fight::opponents(actor); }
+
 std::vector<Actor*> SkillScene::getInRangeTarget(Actor& actor, Whom whom, Shape shape) const {
     return battle_.fight_->getInRangeTarget(actor, whom, shape);
 }
@@ -49,8 +51,8 @@ void SkillScene::setAbnormal(Actor& target, std::string_view kind, const Abnorma
     battle_.fight_->setAbnormal(target, kind, values);
 }
 
-void SkillScene::removeAbnormal(Actor& actor, bool debuffs) {
-    battle_.fight_->removeAbnormal(actor, debuffs);
+void SkillScene::removeAbnormal(Actor& actor, StatusGroup group) {
+    battle_.fight_->removeAbnormal(actor, group);
 }
 
 bool SkillScene::checkAbn(const Actor& actor, std::string_view key) const {

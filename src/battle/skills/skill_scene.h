@@ -3,6 +3,7 @@
 #pragma once
 
 #include "battle/actor.h"
+#include "battle/stage.h"
 
 #include <string_view>
 
@@ -59,6 +60,8 @@ struct Abnormal {
     bool absorbsIntoEN = false;
 };
 
+enum class StatusGroup { buffs, debuffs };
+
 // A copy of an actor that fights for a limited time. A shadow keeps at its master's side and does what he
 // does.
 struct Clone {
@@ -69,6 +72,9 @@ struct Clone {
     std::function<void(Fighter&)> change = {};  // of his values
 };
 
+// What a script is called with when its fighter falls, in place of a frame's number.
+inline constexpr int numberOnDeath = 99;
+
 class SkillScene {
 public:
     explicit SkillScene(Battle& battle) : battle_(battle) {}
@@ -76,9 +82,10 @@ public:
     void se(std::string_view sound);
     void voice(Actor& actor, std::string_view key);
 
-    static double targetY(const Actor& actor) { return actor.y - 48; }
-    static int cd(const Actor& actor) { return actor.cd(); }
+    static double targetY(const Actor& actor) { return actor.y - CHARA_HEIGHT / 2; }
     double getCharaParams(const Actor& actor, Stat stat) const;
+    // Whom he fights: his own side while he is confused.
+    static Side opponents(const Actor& actor);
     // Always living ones, in the order of the side's list.
     std::vector<Actor*> getInRangeTarget(Actor& actor, Whom whom, Shape shape) const;
     // Makes the nearest opponent the actor's target, or nobody.
@@ -96,7 +103,7 @@ public:
     void deadFunc(Actor& actor);
 
     void setAbnormal(Actor& target, std::string_view kind, const Abnormal& values);
-    void removeAbnormal(Actor& actor, bool debuffs);
+    void removeAbnormal(Actor& actor, StatusGroup group);
     bool checkAbn(const Actor& actor, std::string_view key) const;
     // Whether a status takes hold: by chance, or since the target's level is at most `lv`.
     bool checkLvPar(double percent, double lv, Actor& target, BlowType type);

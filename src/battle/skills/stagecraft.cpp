@@ -4,8 +4,8 @@
 
 namespace {
 
-constexpr double leastX = 10, mostX = 310, leastY = 180, mostY = 320;  // where leaps may end
-constexpr double surely = 99999;                                       // a hit that nobody dodges
+constexpr double leastX = 10;     // where leaps may end: nearer to the edge than on foot
+constexpr double surely = 99999;  // a hit that nobody dodges
 
 // In pixels that are points on the stage.
 void measure(StagePicture& picture, const std::string& file) {
@@ -36,8 +36,7 @@ std::optional<Point> middleOfOpponents(const Cast& cast) {
 }
 
 Actor* rearmostOpponent(const Cast& cast) {
-    // The confused find their opponents on their own side.
-    bool isRightmost = (cast.actor.type == Side::player) != cast.scene.checkAbn(cast.actor, "confusion");
+    bool isRightmost = SkillScene::opponents(cast.actor) == Side::enemy;
     std::vector<Actor*> all = allOpponents(cast);
     auto last = std::ranges::min_element(
         all, [&](Actor* a, Actor* b) { return isRightmost ? a->x > b->x : a->x < b->x; });
@@ -100,8 +99,8 @@ void leap(const Cast& cast, double x, double y, double ms, std::function<void()>
     actor.noDamage = true;
     animate(cast, actor,
             {.time = ms,
-             .x = std::clamp(x, leastX, mostX),
-             .y = std::clamp(y, leastY, mostY),
+             .x = std::clamp(x, leastX, STAGE_MAX_X),
+             .y = std::clamp(y, STAGE_MIN_Y, STAGE_MAX_Y),
              .onEnd = [&actor, onLanding] {
                  actor.noDamage = false;
                  if (onLanding) onLanding();
@@ -136,6 +135,12 @@ StagePicture animated(std::string_view prefix, int stepsPerImage, int first, int
 
 void standBefore(StagePicture& picture, double targetY) {
     picture.adjY = targetY - picture.y - picture.height / 2;
+}
+
+void standBefore(StagePicture& picture, const Actor& actor, double ahead, double down) {
+    picture.x = actor.x + ahead * actor.cd();
+    picture.y = SkillScene::targetY(actor) + down;
+    standBefore(picture, SkillScene::targetY(actor));
 }
 
 StagePicture& show(const Cast& cast, StagePicture picture) {

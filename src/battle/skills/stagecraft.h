@@ -7,7 +7,7 @@
 // Whom he fights, or the nearest opponent in place of one who is gone; nobody when there is none.
 Actor* targetOrNearest(const Cast& cast);
 std::vector<Actor*> allOpponents(const Cast& cast);
-// Between all opponents; nothing when there are none.
+// Between all opponents; nothing when there are none, or when they still come in from the left.
 std::optional<Point> middleOfOpponents(const Cast& cast);
 // The one who stands farthest back on his own side.
 Actor* rearmostOpponent(const Cast& cast);
@@ -35,6 +35,8 @@ StagePicture still(std::string_view file);
 StagePicture animated(std::string_view prefix, int stepsPerImage, int first, int last, int loop = 0);
 // Just before whoever has his body's centre at that height.
 void standBefore(StagePicture& picture, double targetY);
+// Just before that body, so far ahead of its centre and so far down.
+void standBefore(StagePicture& picture, const Actor& actor, double ahead, double down);
 // A picture that only shows: it stands, or flies on.
 StagePicture& show(const Cast& cast, StagePicture picture);
 StagePicture& fly(const Cast& cast, StagePicture picture, double speed, Point aim, double rotation);

@@ -61,9 +61,7 @@ void dinner(const Cast& cast) {
 void shootIntoTheSky(const Cast& cast) {
     const Actor& actor = cast.actor;
     StagePicture bolt = animated("image/document/bullet/bulletB", 2, 1, 1);
-    bolt.x = actor.x + 10 * actor.cd();
-    bolt.y = SkillScene::targetY(actor) - 5;
-    standBefore(bolt, SkillScene::targetY(actor));
+    standBefore(bolt, actor, 10, -5);
     double height = SkillScene::targetY(cast.target ? *cast.target : actor) - 270;
     fly(cast, bolt, 25, {actor.x + 500 * actor.cd(), height}, -90);
 }
@@ -108,11 +106,9 @@ void clearanceSale(const Cast& cast) {
 void showPiercingArrow(const Cast& cast) {
     const Actor& actor = cast.actor;
     StagePicture arrow = animated("image/document/bullet/bulletE", 2, 1, 1);
-    arrow.x = actor.x + 20 * actor.cd();
-    arrow.y = SkillScene::targetY(actor) - 2;
     arrow.xScale = 1.5 * actor.cd();
     arrow.yScale = 1.5;
-    standBefore(arrow, SkillScene::targetY(actor));
+    standBefore(arrow, actor, 20, -2);
     fly(cast, arrow, 15, {arrow.x + 400 * actor.cd(), arrow.y}, -90.0 * actor.cd());
 }
 

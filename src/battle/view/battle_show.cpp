@@ -121,6 +121,13 @@ void BattleShow::onWave(int wave) {
     dawn_ = nullptr;
     if (auto night = std::exchange(night_, nullptr))
         time_.tr(night, {.time = 200, .alpha = 0, .onEnd = [night] { night->remove(); }});
+    if (options_.isHudVisible) buildFaces();
+    if (wave == 1) showRuleBanner(counters_, battle_.plan().stageRule, time_);
+    showStage(0);
+}
+
+// Of the side that the player follows.
+void BattleShow::buildFaces() {
     std::vector<Actor*> faces;
     if (battle_.plan().watched == Side::player) {
         for (Actor* actor : battle_.party())
@@ -130,12 +137,10 @@ void BattleShow::onWave(int wave) {
             if (Actor* actor = asActor(object); actor && actor->type == Side::enemy) faces.push_back(actor);
         std::ranges::sort(faces, {}, &Actor::index);
     }
-    if (options_.isHudVisible) faceRow_->build(faces, [this](Actor& actor) { callSpecial(actor); });
-    if (options_.together)
-        for (const Actor* actor : faces)
-            faceRow_->name(*actor, options_.together->owns(*actor) ? "YOU" : actor->sheet.name);
-    if (wave == 1) showRuleBanner(counters_, battle_.plan().stageRule, time_);
-    showStage(0);
+    faceRow_->build(faces, [this](Actor& actor) { callSpecial(actor); });
+    if (!options_.together) return;
+    for (const Actor* actor : faces)
+        faceRow_->name(*actor, options_.together->owns(*actor) ? "YOU" : actor->sheet.name);
 }
 
 void BattleShow::frame(int steps) {
@@ -219,7 +224,6 @@ void BattleShow::showPicture(const StagePicture& picture, Thing& thing) {
         for (int n = picture.run.first; picture.picture.empty() && n <= picture.run.last; n++)
             files.push_back(picture.run.prefix + (n ? std::to_string(n) : "") + ".png");
         thing.picture = newAnim(mainGroup_, files);
-        if (picture.isAdditive) thing.picture->blend = Blend::additive;
     }
     auto book = std::static_pointer_cast<FrameAnimation>(thing.picture);
     book->stopAtFrame(picture.frame + 1);

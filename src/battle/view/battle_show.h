@@ -84,6 +84,7 @@ private:
     void callSpecial(Actor& actor);
     void pause(bool isPaused);
     void drawGround(int wave);
+    void buildFaces();
     void showStage(int steps);
     void showPicture(const StagePicture& picture, Thing& thing);
     void sortByDepth();

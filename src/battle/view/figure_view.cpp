@@ -26,7 +26,7 @@ FigureView::FigureView(const Layers& layers, Flipbooks& flipbooks, Actor& actor,
     : actor_(actor), flipbooks_(flipbooks), isTinted_(isTinted), shownHealth_(actor.hp) {
     group_ = Group::make(layers.stage, actor.x, actor.y);
     if (actor.type == Side::enemy) addMark();
-    addShadow();
+    bottomShadow_ = setImage(group_, "image/battle/bottom_shadow.png");
     img_ = Group::make(group_);
     body_ = std::make_unique<CharacterBody>(img_, actor.sheet.figure);
     for (const std::string& id : changesInto(actor.sheet.figure.kind.id))
@@ -61,8 +61,6 @@ void FigureView::addMark() {
     enemyMark_ = setImage(mark, "image/battle/enemy_mark.png");
     repeatMotion(enemyMark_, 1000, {.rotation = -360});
 }
-
-void FigureView::addShadow() { bottomShadow_ = setImage(group_, "image/battle/bottom_shadow.png"); }
 
 void FigureView::show(int steps, double ms) {
     group_->x = actor_.x;

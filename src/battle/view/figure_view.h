@@ -39,7 +39,6 @@ public:
 
 private:
     void addMark();
-    void addShadow();
     CharacterBody& body() { return actor_.isChanged && subBody_ ? *subBody_ : *body_; }
     void showLook();
     void placeName();

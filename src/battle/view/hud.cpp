@@ -17,7 +17,7 @@
 namespace {
 
 constexpr double countersY = 20, buttonsY = 55;
-constexpr double speedX = 290, pauseX = 30, autoX = 240, timeX = 285, waveX = 215, chestX = 120, goldX = 20;
+constexpr double speedX = 290, pauseX = 30, timeX = 285, waveX = 215;
 constexpr int hurry = 20;  // seconds from which on the time is red
 constexpr const char *speedFile = "bspd", *autoFile = "bauto";
 
@@ -45,10 +45,12 @@ Hud::Hud(Layers layers, const BattleTime& time, Rights rights, Deeds deeds)
 }
 
 void Hud::addCounters() {
-    addFrame(layers_.counters, "chest_frame", chestX, countersY);
-    scaleToWidth(setImage(layers_.counters, "image/battle/chest.png", chestX, countersY), 25);
-    addFrame(layers_.counters, "gold_mark_frame", goldX, countersY);
-    scaleToWidth(setImage(layers_.counters, "image/globalnavi/header/icoMoney.png", goldX, countersY), 30);
+    auto [chestX, chestY] = chestCounter;
+    addFrame(layers_.counters, "chest_frame", chestX, chestY);
+    scaleToWidth(setImage(layers_.counters, "image/battle/chest.png", chestX, chestY), 25);
+    auto [goldX, goldY] = goldCounter;
+    addFrame(layers_.counters, "gold_mark_frame", goldX, goldY);
+    scaleToWidth(setImage(layers_.counters, "image/globalnavi/header/icoMoney.png", goldX, goldY), 30);
     addFrame(layers_.counters, "chest_frame", timeX - 26, countersY);
 }
 
@@ -146,7 +148,7 @@ void Hud::closePause() {
 }
 
 void Hud::addAuto() {
-    auto button = Group::make(layers_.counters, autoX, buttonsY);
+    auto button = Group::make(layers_.counters, autoButton.x, autoButton.y);
     button->visible = rights_.autoButton;
     autoOff_ = setImage(button, "image/battle/AUTO.png", 0, 0, 0.5);
     autoOn_ = setImage(button, "image/battle/AUTO_on.png", 0, 0, 0.5);

@@ -8,6 +8,9 @@
 
 class Hud {
 public:
+    // Where others find them.
+    static constexpr Point chestCounter = {120, 20}, goldCounter = {20, 20}, autoButton = {240, 55};
+
     struct Rights {
         bool speed = true, pause = true;
         bool autoButton = true;     // offered at all

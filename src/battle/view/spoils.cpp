@@ -1,5 +1,6 @@
 #include "battle/view/spoils.h"
 
+#include "battle/view/hud.h"
 #include "engine/clock.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
@@ -11,7 +12,6 @@
 
 namespace {
 
-constexpr double chestX = 120, goldX = 20, counterY = 20;
 constexpr double groundY = 310, chestWidth = 35;
 
 // Chests come to lie side by side, turning back at the edges of the screen.
@@ -42,11 +42,12 @@ Ref<Group> addGlints(const Ref<Group>& stage, double x) {
     return glints;
 }
 
-void writeCounter(Ref<Text>& text, const Ref<Group>& hud, double number, double right) {
+// `width`: from the middle of its picture to the end of the number.
+void writeCounter(Ref<Text>& text, const Ref<Group>& hud, double number, Point place, double width) {
     if (!alive(text))
-        text = newText(hud, "", 0, counterY, {.size = 12, .color = white, .outline = Outline::Kind::dark});
+        text = newText(hud, "", 0, place.y, {.size = 12, .color = white, .outline = Outline::Kind::dark});
     text->setText(numberText(number));
-    placeRight(text, right);
+    placeRight(text, place.x + width);
 }
 
 }  // namespace
@@ -132,7 +133,7 @@ void Spoils::collect(std::size_t index, bool isTapped) {
 }
 
 // The camera may have moved the stage.
-Point Spoils::counterOnStage() const { return front_->fromScreen(hud_->toScreen({chestX, counterY})); }
+Point Spoils::counterOnStage() const { return front_->fromScreen(hud_->toScreen(Hud::chestCounter)); }
 
 void Spoils::arrive() {
     gameMaster().sound->play("sound/touch.wav");
@@ -145,12 +146,12 @@ void Spoils::arrive() {
                     }});
 }
 
-void Spoils::showCount() { writeCounter(count_, hud_, collected_, chestX + 45); }
+void Spoils::showCount() { writeCounter(count_, hud_, collected_, Hud::chestCounter, 45); }
 
 // The counter runs towards the sum, a fifth of the way at a time.
 void Spoils::showGold() {
     goldShown_ = std::floor(goldShown_ + std::ceil(0.2 * (goldEarned_ - goldShown_)));
     if (goldShown_ >= goldEarned_ - 1) goldShown_ = goldEarned_;
     if (goldShown_ == goldEarned_) cancel(counting_);
-    writeCounter(gold_, hud_, goldShown_, goldX + 75);
+    writeCounter(gold_, hud_, goldShown_, Hud::goldCounter, 75);
 }

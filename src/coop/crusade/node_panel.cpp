@@ -210,10 +210,11 @@ void NodePanel::showParty(const Value& reply) {
 }
 
 void NodePanel::addEnemy(double x, const Value& hero) {
+    constexpr double size = 0.74;  // hats stay below the heading
     auto place = Group::make(figures_, x, 36);
     auto body = newChara(place, hero["no"].text(""), "idle", dressedAs(hero));
-    body->xScale = -0.85;
-    body->yScale = 0.85;
+    body->xScale = -size;
+    body->yScale = size;
     body->changeEffect(Filter::monotone(0.35, 0, 0.4, 0.5));
     for (const Value& left : node_.data["hero"].items()) {
         if (left["no"].whole() != hero["no"].whole()) continue;

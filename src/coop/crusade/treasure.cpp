@@ -38,7 +38,7 @@ void takeOver(const Value& reply) {
 
 void addAmount(const Ref<Group>& rows, const char* icon, double x, double y, double amount) {
     scaleToWidth(setImage(rows, "image/ui/general/" + std::string(icon) + ".png", x, y), 28);
-    placeLeft(newLabel(rows, "×" + number_format(amount), 0, y, 11), x + 22);
+    placeLeft(newLabel(rows, "×" + number_format(amount), 0, y, 11), x + 30);
 }
 
 // All things pop up in the middle, then make room for their names together.
@@ -75,10 +75,10 @@ double addRewards(const Ref<Group>& rows, const Value& reply) {
     constexpr double amountsHeight = 40, rowHeight = 35;
     double gold = reply["gold"].num(0), coins = reply["crusadeCoin"].num(0), y = 0;
     if (gold > 0 || coins > 0) {
-        bool both = gold > 0 && coins > 0;
+        double first = reply["item"].empty() && !(gold > 0 && coins > 0) ? -30 : -70;
         y = amountsHeight;
-        if (gold > 0) addAmount(rows, "icon_gold", both ? -85 : -30, y / 2 + 15, gold);
-        if (coins > 0) addAmount(rows, "icon_crusadeCoin", both ? 40 : -30, y / 2 + 15, coins);
+        if (gold > 0) addAmount(rows, "icon_gold", first, y / 2 + 15, gold);
+        if (coins > 0) addAmount(rows, "icon_crusadeCoin", gold > 0 ? 40 : first, y / 2 + 15, coins);
     }
     if (!reply["item"].empty()) presentItems(rows, reply["item"], y + rowHeight);
     return y + rowHeight * double(reply["item"].size());

@@ -86,6 +86,9 @@ void GachaPage::addPrice(const Gacha::Price& price, double x) {
 
 void GachaPage::addFreeMark(double x, double top) {
     if (gacha_.freeMax > 1) {
+        auto plate = Rectangle::make(layer_, x - 52, top - 36, 104, 34, {255, 250, 232}, 6);
+        plate->stroke = {73, 24, 0};
+        plate->strokeWidth = 1.5;
         TextStyle red = {.size = 14, .color = Color{230, 20, 20}, .outline = Outline::Kind::white};
         newText(layer_, "1日" + std::to_string(gacha_.freeMax) + "回無料！", x, top - 27, red);
         newText(layer_, "あと" + std::to_string(gacha_.freeCnt) + "回", x, top - 11, red);
