@@ -397,7 +397,7 @@ void Improvement::showQuestion(const Price& price, const Equip& after) {
         {.before = piece_, .after = after, .zeroView = false, .addHeight = isGems ? 34.0 : 20.0}, {});
     double foot = popup->pos.bottom;
     constexpr double icon = 15, gap = 8;
-    double y = foot - (isGems ? 30 : 15);
+    double y = foot - (isGems ? 33 : 17);
     auto question = newText(popup, "この内容で強化しますか？", 0, y, {.size = 12, .color = white});
     auto number = newText(popup, number_format(isGems ? price.gems : price.gold), 0, y,
                           {.size = 13, .color = tone::power});
@@ -406,13 +406,13 @@ void Improvement::showQuestion(const Price& price, const Equip& after) {
     placeRight(question, all / 2);
     addPrice(popup, isGems ? "gem" : "gold", number);
     if (isGems)
-        newText(popup, "最大強化では選んだ素材は消費されません", 0, foot - 14,
+        newText(popup, "最大強化では選んだ素材は消費されません", 0, foot - 18,
                 {.size = 10, .color = Color{255, 150, 180}});
     auto holder = std::static_pointer_cast<Group>(popup->parent()->shared_from_this());
     auto cancel =
-        makeGeneralButton(popup, "image/ui/button/button_r.png", -55, foot + 18, "キャンセル", {.size = 12});
+        makeGeneralButton(popup, "image/ui/button/button_r.png", -55, foot + 6, "キャンセル", {.size = 12});
     Push(cancel, [popup](PressEvent&) { popup->closeWindowFunc(); });
-    auto ok = makeGeneralButton(popup, "image/ui/button/button_b.png", 55, foot + 18, "OK", {.size = 14});
+    auto ok = makeGeneralButton(popup, "image/ui/button/button_b.png", 55, foot + 6, "OK", {.size = 14});
     Push(ok, [=, this](PressEvent&) { improve(price, holder); });
 }
 

@@ -48,7 +48,7 @@ void addNature(const Ref<Group>& card, const Value& master) {
     constexpr std::size_t perColumn = 4;
     for (std::size_t i = 0; i < baseStatusList.size(); i++)
         addBaseStat(card, baseStatusList[i], master, i < perColumn ? left : left + 115,
-                    -9 + 11.3 * double(i % perColumn), 80);
+                    -9 + 10.7 * double(i % perColumn), 80);
 }
 
 }  // namespace

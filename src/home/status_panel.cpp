@@ -22,7 +22,7 @@ void StatusPanel::show() {
     panel_ = Group::make(page_, 105, 66);
     setImage(panel_, "image/ui/home/playerbase.png", 5, 0, 0.5);
     leftLabel(panel_, game.NAME, -42, -12, 12, white, 105);
-    leftLabel(panel_, "pLv", -43, barY, 9, {255, 226, 120});
+    leftLabel(panel_, "pLv", -44.5, barY, 9, {255, 226, 120});
     leftLabel(panel_, std::to_string(game.LEVEL), -28, barY, 10, white, 13);
     addExp();
     auto face = makeHeroThum(panel_, -69, 0, game.AVATAR, HeroThumbStyle::none());

@@ -203,7 +203,9 @@ TEST_F(Home, WhatTheServerClosesDoesNotOpen) {
 TEST_F(Home, AnAccountOfAnotherDeviceLeadsOutOfTheGame) {
     player.play("mode_home", {});
     player.frames(60);
-    dataSaveSys("idsFirst_" + std::to_string(game.SERVER_NO.value_or(0)), 5);
+    std::string server = std::to_string(game.SERVER_NO.value_or(0));
+    dataSaveSys("idsFirst_" + server, 5);
+    dataSaveSys("uuidSpare_" + server, "");  // else the stamp would count as damaged
     player.open("mode_home");
     ASSERT_TRUE(player.untilText("データに不整合が発生いたしました。"));
     tap("button_yes");

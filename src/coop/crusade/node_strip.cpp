@@ -39,7 +39,9 @@ void addNode(const Ref<Group>& strip, const CrusadeNode& node, int current, doub
 void addClearBanner(const Ref<Group>& page, const std::string& text) {
     auto window =
         makeGeneralWindow(page, middle, screenHeight / 2 - 15, {.width = screenWidth - 5, .height = 150});
-    newLabel(window, text.empty() ? "討伐依頼クリア！" : text, 0, 0, 15);
+    flashing(setImage(window, "image/ui/crusade/clear.png", 0, -32, 0.5));
+    auto words = newLabel(window, text.empty() ? "討伐依頼クリア！" : text, 0, 30, 15);
+    words->centreLines();
 }
 
 }  // namespace
