@@ -14,14 +14,12 @@ layout(location = 0) in vec4 place;
 layout(location = 1) in vec4 tint;
 layout(location = 2) in vec2 kind;
 uniform vec2 target;
-out vec3 at;
+out vec4 at;  // on the page, its number, and how much of what lies beneath is covered
 out vec4 color;
 out vec2 pixel;
-out float keep;
 void main() {
-    at = vec3(place.zw, kind.x);
+    at = vec4(place.zw, kind.x, 1.0 - kind.y);
     color = tint;
-    keep = 1.0 - kind.y;
     pixel = place.xy;
     gl_Position = vec4(place.x * target.x - 1.0, 1.0 - place.y * target.y, 0.0, 1.0);
 }
@@ -32,10 +30,9 @@ precision highp float;
 precision highp int;
 precision mediump sampler2DArray;
 uniform sampler2DArray pages;
-in vec3 at;
+in vec4 at;
 in vec4 color;
 in vec2 pixel;
-in float keep;
 out vec4 shown;
 
 #ifdef FILTER
@@ -76,7 +73,7 @@ uniform float maskPage[8];
 #endif
 
 void main() {
-    vec4 c = texture(pages, at);
+    vec4 c = texture(pages, at.xyz);
 #ifdef FILTER
     c = filtered(c);
 #endif
@@ -87,7 +84,7 @@ void main() {
         c *= textureLod(pages, vec3(place, maskPage[i]), 0.0).r;
     }
 #endif
-    shown = vec4(c.rgb, c.a * keep);
+    shown = vec4(c.rgb, c.a * at.w);
 }
 )";
 
