@@ -55,6 +55,7 @@ public:
     void init(const Value&) override;
     void final() override {
         del(gameGroup);
+        art_ = nullptr;
         gm.sound->fadeOut(titleChannel_, 100);  // the next title begins it anew
     }
     void play() override;
