@@ -67,26 +67,27 @@ void TitleArt::playIntro() {
     for (std::size_t i = 0; i < heroes_.size(); i++)
         after(110 + 150 * double(i), heroes_[i],
               [hero = heroes_[i], &flight = flights[i]] { fly(hero, flight); });
-    after(2500, title_, [this] { burst(logo_, title_); });
+    after(2500, title_, [this] { burst(); });
 }
 
 void TitleArt::skip() {
     group_->clear();
-    auto logo = add("logo"), title = add("title");
-    listen(title);
-    burst(logo, title);
+    logo_ = add("logo");
+    title_ = add("title");
+    listen(title_);
+    burst();
 }
 
-void TitleArt::burst(const Ref<Image>& logo, const Ref<Image>& title) {
+void TitleArt::burst() {
     constexpr double time = 300;
-    show(logo, 3);
-    tweenTo(logo, {.time = time, .ease = Ease::inQuint, .xScale = 1.5, .yScale = 1.5, .alpha = 0});
-    show(title, 0.5);
-    title->alpha = 0;
-    tweenTo(title, {.time = time,
-                    .ease = Ease::inQuint,
-                    .xScale = 0.52,
-                    .yScale = 0.52,
-                    .alpha = 1,
-                    .onEnd = onSettled_});
+    show(logo_, 3);
+    tweenTo(logo_, {.time = time, .ease = Ease::inQuint, .xScale = 1.5, .yScale = 1.5, .alpha = 0});
+    show(title_, 0.5);
+    title_->alpha = 0;
+    tweenTo(title_, {.time = time,
+                     .ease = Ease::inQuint,
+                     .xScale = 0.52,
+                     .yScale = 0.52,
+                     .alpha = 1,
+                     .onEnd = onSettled_});
 }

@@ -15,7 +15,7 @@ public:
 private:
     Ref<Image> add(const std::string& name);
     void listen(const Ref<Image>& image);
-    void burst(const Ref<Image>& logo, const Ref<Image>& title);
+    void burst();
 
     Ref<Group> group_;
     Ref<Image> background_, logo_, title_;
