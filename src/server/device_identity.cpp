@@ -55,8 +55,12 @@ std::string loadIdentity() {
     if (isWhole(identity)) return identity;
     // Versions for a single server kept it under a plain name, in whatever form.
     auto spare = spareKey();
-    identity = spare ? spare->identity : dataLoadSys("uuid");
-    if (identity.empty()) identity = newIdentity();
+    std::string damaged = std::exchange(identity, spare ? spare->identity : dataLoadSys("uuid"));
+    if (identity.empty()) {
+        // What is left of it may still tell the support whose account it was.
+        if (!damaged.empty()) keep(forServer("uuidDamaged_"), damaged);
+        identity = newIdentity();
+    }
     keep(file, identity);
     return identity;
 }

@@ -288,6 +288,7 @@ TEST_F(Start, ALostIdentityIsToldInsteadOfWaitingForEver) {
     std::filesystem::remove(documents("old") / "uuidSpare_1");
     writeFile(documents("old") / "uuid_1", "3F2");
     EXPECT_EQ(device("old")->comeHome({"データに不整合"}), "データに不整合");
+    EXPECT_EQ(readFile(documents("old") / "uuidDamaged_1"), "3F2") << "the support can still help";
 }
 
 TEST_F(Start, DamagedMastersComeAgain) {
