@@ -33,5 +33,6 @@ struct Filter {
 
     // Whether it matters where in the picture a pixel lies.
     bool dependsOnPlace() const { return kind == Kind::radialWipe || kind == Kind::iris; }
+    bool isLight() const { return kind == Kind::exposure || kind == Kind::brightness; }
     bool operator==(const Filter&) const = default;
 };

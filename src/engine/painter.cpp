@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr std::size_t mostIndices = 4000;  // of a call: beyond them some drivers take a slow road
+
 Painter* living = nullptr;
 
 std::uint8_t byte(double share) { return std::uint8_t(std::clamp(share, 0.0, 1.0) * 255 + 0.5); }
@@ -40,7 +42,7 @@ Painter::Painter() {
     auto offset = [](std::size_t bytes) { return reinterpret_cast<const void*>(bytes); };
     glVertexAttribPointer(0, 4, GL_FLOAT, GL_FALSE, sizeof(Vertex), offset(offsetof(Vertex, x)));
     glVertexAttribPointer(1, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), offset(offsetof(Vertex, color)));
-    glVertexAttribPointer(2, 2, GL_UNSIGNED_BYTE, GL_FALSE, sizeof(Vertex), offset(offsetof(Vertex, page)));
+    glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_FALSE, sizeof(Vertex), offset(offsetof(Vertex, page)));
     atlas::open();
     white_ = std::make_unique<const Picture>(Pixels{1, 1, {255, 255, 255, 255}}, atlas::Edge::repeated);
     living = this;
@@ -138,14 +140,26 @@ void Painter::useCut(const Box& pixels) {
     glScissor(int(cut_.left), int(height_ - cut_.bottom), int(cut_.width()), int(cut_.height()));
 }
 
-// Ends the batch when the next triangles need another filter: the parts of a figure often share one.
+// Ends the batch when the next triangles need another filter: the parts of a figure often share one. Light
+// goes with the triangles, as blows make figures flash all the time.
 void Painter::useFilter(const atlas::Place& from) {
+    if (indices_.size() > mostIndices) flush();
+    const Filter* filter = filter_;
+    light_ = fullLight;
+    glow_ = 0;
+    if (filter && filter->isLight()) {
+        if (filter->kind == Filter::Kind::exposure)
+            light_ = std::uint16_t(std::min(fullLight * std::exp2(filter->value), 65535.0));
+        else
+            glow_ = byte(filter->value);
+        filter = nullptr;
+    }
     Box frame;
-    if (filter_ && filter_->dependsOnPlace()) frame = from.whole;
-    bool isUsed = filter_ ? usedFilter_ == *filter_ : !usedFilter_;
+    if (filter && filter->dependsOnPlace()) frame = from.whole;
+    bool isUsed = filter ? usedFilter_ == *filter : !usedFilter_;
     if (isUsed && frame == usedFrame_) return;
     flush();
-    usedFilter_ = filter_ ? std::optional(*filter_) : std::nullopt;
+    usedFilter_ = filter ? std::optional(*filter) : std::nullopt;
     usedFrame_ = frame;
 }
 
@@ -187,15 +201,9 @@ Painter::Tint Painter::tint(Color fill, double share) const {
 
 std::uint32_t Painter::vertex(Point pixel, const atlas::Place& from, Point spot, Tint color, bool additive) {
     Point at = from.at(spot);
-    std::uint8_t keepsNothing = additive || additive_;
-    vertices_.push_back({float(pixel.x),
-                         float(pixel.y),
-                         float(at.x),
-                         float(at.y),
-                         color,
-                         std::uint8_t(from.page),
-                         keepsNothing,
-                         {}});
+    if (additive || additive_) color[3] = 0;  // covers nothing of what lies beneath
+    vertices_.push_back({float(pixel.x), float(pixel.y), float(at.x), float(at.y), color,
+                         std::uint8_t(from.page), glow_, light_});
     return std::uint32_t(vertices_.size() - 1);
 }
 
@@ -236,8 +244,9 @@ void Painter::pictureOn(const Picture& picture, const std::array<Point, 4>& at, 
     corner(shown.right, shown.bottom);
     corner(shown.right, shown.top);
     if (left < cut_.left || top < cut_.top || right > cut_.right || bottom > cut_.bottom) trim(first);
-    for (std::uint32_t last = first + 2; last < vertices_.size(); last++)
-        indices_.insert(indices_.end(), {first, last - 1, last});
+    auto count = std::uint32_t(vertices_.size()) - first;
+    for (std::uint32_t i = 1; i + 1 < count; i += 2)
+        addQuad(first, first + i, first + i + 1, first + std::min(i + 2, count - 1));
 }
 
 // With a single corner beyond the target, some drivers take a slow road for the whole batch.
@@ -266,7 +275,8 @@ void Painter::trim(std::uint32_t first) {
 }
 
 void Painter::addQuad(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
-    indices_.insert(indices_.end(), {a, b, c, a, c, d});
+    for (std::uint32_t corner : {a, b, c, a, c, d})
+        indices_.push_back(std::uint16_t(corner));
 }
 
 void Painter::grid(const Picture& picture, int steps, Color fill,
@@ -312,7 +322,9 @@ void Painter::shape(const std::vector<Point>& outline, const std::vector<int>& t
         dot({here.x + aside.x * half, here.y + aside.y * half}, fill, 0);
     }
     for (int corner : triangles)
-        indices_.push_back(first + std::uint32_t(corner) * 2);
+        indices_.push_back(std::uint16_t(first + std::uint32_t(corner) * 2));
+    while (indices_.size() % 6 != 0)  // a rectangle that comes next begins where drivers look for one
+        indices_.push_back(std::uint16_t(first));
     for (std::uint32_t i = 0; i < count; i++) {
         std::uint32_t here = first + i * 2, next = first + (i + 1) % std::uint32_t(count) * 2;
         addQuad(here, here + 1, next + 1, next);
@@ -370,11 +382,13 @@ void Painter::flush() {
     if (isFiltered) shader->setFilter(*usedFilter_, usedFrame_);
     if (!masks_.empty()) shader->setMasks(masks_);
     atlas::bind();
+    auto count = GLsizei(indices_.size());
+    indices_.push_back(0);  // some drivers cut in pieces what ends with its buffer
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices_.size() * sizeof(Vertex)), vertices_.data(),
                  GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices_.size() * sizeof(std::uint32_t)),
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices_.size() * sizeof(std::uint16_t)),
                  indices_.data(), GL_STREAM_DRAW);
-    glDrawElements(GL_TRIANGLES, GLsizei(indices_.size()), GL_UNSIGNED_INT, nullptr);
+    glDrawRangeElements(GL_TRIANGLES, 0, GLuint(vertices_.size() - 1), count, GL_UNSIGNED_SHORT, nullptr);
     drawCalls_++;
     vertices_.clear();
     indices_.clear();

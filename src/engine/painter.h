@@ -57,11 +57,13 @@ public:
     }
 
 private:
+    static constexpr std::uint16_t fullLight = 256;
     using Tint = std::array<std::uint8_t, 4>;
     struct Vertex {
         float x, y, u, v;
         Tint color;
-        std::uint8_t page, additive, unused[2];
+        std::uint8_t page, glow;  // glow is added, light is a factor
+        std::uint16_t light;      // that the shader reads as two bytes, the lower one first
     };
 
     Tint tint(Color fill, double share = 1) const;
@@ -87,10 +89,12 @@ private:
     const Filter* filter_ = nullptr;    // of the object that is drawn
     std::optional<Filter> usedFilter_;  // of the triangles that wait
     Box usedFrame_;
+    std::uint16_t light_ = fullLight;  // of the next triangles
+    std::uint8_t glow_ = 0;
     std::vector<MaskUse> masks_;
     Box cut_;  // in whole pixels
     std::vector<Vertex> vertices_;
-    std::vector<std::uint32_t> indices_;
+    std::vector<std::uint16_t> indices_;
     std::array<std::optional<Shader>, 6> shaders_;
     std::unique_ptr<const Picture> white_;  // one pixel, for shapes
     unsigned vertexArray_ = 0, vertexBuffer_ = 0, indexBuffer_ = 0;

@@ -12,13 +12,15 @@ namespace {
 constexpr const char* vertexShader = R"(
 layout(location = 0) in vec4 place;
 layout(location = 1) in vec4 tint;
-layout(location = 2) in vec2 kind;
+layout(location = 2) in vec4 kind;
 uniform vec2 target;
-out vec4 at;  // on the page, its number, and how much of what lies beneath is covered
+out vec4 at;  // on the page, its number, and how much light the picture gets
+out float glow;
 out vec4 color;
 out vec2 pixel;
 void main() {
-    at = vec4(place.zw, kind.x, 1.0 - kind.y);
+    at = vec4(place.zw, kind.x, kind.z / 256.0 + kind.w);
+    glow = kind.y / 255.0;
     color = tint;
     pixel = place.xy;
     gl_Position = vec4(place.x * target.x - 1.0, 1.0 - place.y * target.y, 0.0, 1.0);
@@ -31,6 +33,7 @@ precision highp int;
 precision mediump sampler2DArray;
 uniform sampler2DArray pages;
 in vec4 at;
+in float glow;
 in vec4 color;
 in vec2 pixel;
 out vec4 shown;
@@ -47,8 +50,6 @@ vec4 filtered(vec4 c) {
     vec2 from = (at.xy - frame.xy) / (frame.zw - frame.xy) - 0.5;
     if (filterKind == 0) plain = vec3(brightness);
     else if (filterKind == 1) plain = mix(plain, brightness * dark.rgb, filterValue);
-    else if (filterKind == 2) plain *= exp2(filterValue);
-    else if (filterKind == 3) plain += filterValue;
     else if (filterKind == 4) plain = mix(plain, brightness * vec3(1.2, 1.0, 0.8), filterValue);
     else if (filterKind == 5) {
         vec4 both = mix(dark, light, brightness);
@@ -77,6 +78,7 @@ void main() {
 #ifdef FILTER
     c = filtered(c);
 #endif
+    c.rgb = min(c.rgb * at.w + c.a * glow, c.a);
     c *= color;
 #ifdef MASKS
     for (int i = 0; i < MASKS; i++) {
@@ -84,7 +86,7 @@ void main() {
         c *= textureLod(pages, vec3(place, maskPage[i]), 0.0).r;
     }
 #endif
-    shown = vec4(c.rgb, c.a * at.w);
+    shown = c;
 }
 )";
 

@@ -15,6 +15,8 @@ TEST_F(Drawing, ShowsEveryKindOfObject) {
     auto scene = buildShowcase();
     EXPECT_EQ(colorAt(10, 10), (Shade{210, 50, 50}));
     EXPECT_EQ(colorAt(45, 10), (Shade{98, 98, 98}));      // greyscale
+    EXPECT_EQ(colorAt(115, 10), (Shade{255, 100, 100}));  // exposure
+    EXPECT_EQ(colorAt(150, 10), (Shade{255, 152, 152}));  // brightness
     EXPECT_EQ(colorAt(150, 75), (Shade{230, 90, 90}));    // circle
     EXPECT_EQ(colorAt(185, 75), (Shade{253, 246, 226}));  // the notch of the polygon
     EXPECT_EQ(colorAt(28, 140), colorAt(5, 200));         // hidden by the mask
@@ -26,10 +28,10 @@ TEST_F(Drawing, ShowsEveryKindOfObject) {
 TEST_F(Drawing, ManyPicturesCostFewCalls) {
     for (int i = 0; i < 500; i++) {
         auto image = Image::make(stage(), i % 2 ? "card.png" : "hole.png", i % 300, i % 450);
-        if (i >= 250) image->filter = Filter::exposure(1);  // as on the parts of a figure that was hit
+        if (i % 3 == 0) image->filter = Filter::exposure(1);  // as on a figure that was hit
     }
     engine->frame();
-    EXPECT_LE(engine->drawCalls(), 10);
+    EXPECT_EQ(engine->drawCalls(), 1);
 }
 
 TEST_F(Drawing, ACapturedScreenCanBeShownAtOnce) {
