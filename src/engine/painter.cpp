@@ -154,6 +154,7 @@ void Painter::useFilter(const atlas::Place& from) {
             glow_ = byte(filter->value);
         filter = nullptr;
     }
+    if (!filter && !usedFilter_) return;
     Box frame;
     if (filter && filter->dependsOnPlace()) frame = from.whole;
     bool isUsed = filter ? usedFilter_ == *filter : !usedFilter_;
@@ -196,10 +197,11 @@ double Painter::scale() const { return std::sqrt(std::abs(place_.area())); }
 
 Painter::Tint Painter::tint(Color fill, double share) const {
     double alpha = std::min(1.0, fill.a / 255 * alpha_) * share;
-    return {byte(fill.r / 255 * alpha), byte(fill.g / 255 * alpha), byte(fill.b / 255 * alpha), byte(alpha)};
+    auto part = [&](double color) { return std::uint8_t(std::clamp(color * alpha, 0.0, 255.0) + 0.5); };
+    return {part(fill.r), part(fill.g), part(fill.b), part(255)};
 }
 
-std::uint32_t Painter::vertex(Point pixel, const atlas::Place& from, Point spot, Tint color, bool additive) {
+inline std::uint32_t Painter::vertex(Point pixel, const atlas::Place& from, Point spot, Tint color, bool additive) {
     Point at = from.at(spot);
     if (additive || additive_) color[3] = 0;  // covers nothing of what lies beneath
     vertices_.push_back({float(pixel.x), float(pixel.y), float(at.x), float(at.y), color,
@@ -253,10 +255,12 @@ void Painter::pictureOn(const Picture& picture, const std::array<Point, 4>& at, 
 void Painter::trim(std::uint32_t first) {
     std::vector<Vertex> outline(vertices_.begin() + first, vertices_.end());
     auto keep = [&](float Vertex::*axis, double limit, float side) {
+        auto depthOf = [&](const Vertex& corner) { return (corner.*axis - float(limit)) * side; };
+        if (std::ranges::all_of(outline, [&](const Vertex& corner) { return depthOf(corner) >= 0; })) return;
         std::vector<Vertex> all = std::exchange(outline, {});
         for (std::size_t i = 0; i < all.size(); i++) {
             const Vertex &here = all[i], &next = all[(i + 1) % all.size()];
-            float depth = (here.*axis - float(limit)) * side, nextDepth = (next.*axis - float(limit)) * side;
+            float depth = depthOf(here), nextDepth = depthOf(next);
             if (depth >= 0) outline.push_back(here);
             if ((depth >= 0) == (nextDepth >= 0)) continue;
             Vertex between = here;
@@ -275,8 +279,8 @@ void Painter::trim(std::uint32_t first) {
 }
 
 void Painter::addQuad(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
-    for (std::uint32_t corner : {a, b, c, a, c, d})
-        indices_.push_back(std::uint16_t(corner));
+    auto corner = [](std::uint32_t number) { return std::uint16_t(number); };
+    indices_.insert(indices_.end(), {corner(a), corner(b), corner(c), corner(a), corner(c), corner(d)});
 }
 
 void Painter::grid(const Picture& picture, int steps, Color fill,

@@ -25,7 +25,8 @@ void SoundOutput::open(bool withDevice) {
 }
 
 std::vector<ALCint> SoundOutput::wishes() const {
-    std::vector<ALCint> all{ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};  // many blows at once must not crackle
+    bool isHeard = !isSilent_ || isRecording_;
+    std::vector<ALCint> all{ALC_OUTPUT_LIMITER_SOFT, isHeard};  // many blows at once must not crackle
     if (isSilent_)
         all.insert(all.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
                                ALC_FLOAT_SOFT, ALC_FREQUENCY, mixedRate()});
