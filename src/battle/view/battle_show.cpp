@@ -5,7 +5,6 @@
 #include "battle/view/rule_banner.h"
 #include "chara/character_data.h"
 #include "engine/clock.h"
-#include "engine/random.h"
 #include "server/master_rows.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
@@ -54,6 +53,7 @@ BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options
     for (Ref<Group>* layer : {&faces_, &counters_, &cutins_, &pauseMenu_, &buttons_})
         *layer = Group::make(root_);
     numbers_ = std::make_unique<NumberShow>(front_, time_);
+    effects_ = std::make_unique<FighterEffects>(front_, flipbooks_, time_);
     faceRow_ = std::make_unique<FaceRow>(faces_, time_);
     hud_ = std::make_unique<Hud>(
         Hud::Layers{counters_, buttons_, pauseMenu_}, time_, options_.rights,
@@ -294,34 +294,14 @@ void BattleShow::onHit(const Hit& hit) {
     bool isSpecial = isInSpecial(hit.by);
     if (isSpecial || isHeavy) {
         quake_->strike(isSpecial ? 1 : 0.4);
-        showShock(*view);
+        effects_->showShock(*view);
     }
     view->jolt((isHeavy ? 1.4 : 0.8) * (hit.by.x <= hit.who.x ? 1 : -1));
-    showElement(hit, *view);
-}
-
-// A ring of light that runs away from the blow.
-void BattleShow::showShock(const FigureView& view) {
-    auto ring = setImage(view.group(), "image/battle/ring.png", 0, -48, 0.25);
-    time_.tr(ring, {.time = 220,
-                    .ease = Ease::outQuad,
-                    .xScale = 0.95,
-                    .yScale = 0.95,
-                    .alpha = 0,
-                    .tag = "effect",
-                    .onEnd = [ring] { ring->remove(); }});
-}
-
-// Magic, and whatever strikes with another attribute than the fighter's own, bursts in that colour.
-void BattleShow::showElement(const Hit& hit, const FigureView& view) {
-    if (hit.atb < 1 || hit.atb >= int(attributeNames.size())) return;
-    if (hit.type != 'm' && hit.atb == hit.by.atbs[0]) return;
-    std::string name(attributeNames[std::size_t(hit.atb)]);
-    flipbooks_.play(view.group(), "image/battle/effect/burst/" + name, {.ticks = 4, .y = -48});
+    effects_->showElement(hit, *view);
 }
 
 void BattleShow::onMiss(Actor&, Actor& who, std::string_view why) {
-    floatWord(who, why == "dodge" ? "dodge" : "miss");
+    effects_->floatWord(who, why == "dodge" ? "dodge" : "miss");
 }
 
 void BattleShow::onBarrier(Actor&, Actor&, double) { onSound("common/guard"); }
@@ -397,37 +377,10 @@ void BattleShow::onDeath(Actor& actor, bool isSilent) {
     view->fall();
     if (isSilent) return;
     onSound("common/break");
-    if (time_.speed <= 1.3) burst(actor);
+    if (time_.speed <= 1.3) effects_->burst(*view);
 }
 
 void BattleShow::onRevival(Actor& fallen, Actor& actor) { faceRow_->revive(fallen, actor); }
-
-// Sparks of light that leave the fallen and burn out.
-void BattleShow::burst(const Actor& actor) {
-    FigureView* view = viewOf(actor);
-    int count = 40 + showRandom().between(0, 29);
-    for (int i = 1; i <= count; i++) {
-        auto spark = setImage(view->group(), "data/particle/texture.png", 0, -40, 0.1 * (i % 10) + 0.001);
-        spark->blend = Blend::additive;
-        spark->fill = {255, 255, 204};
-        double reach = (25 + (i % 30) * 3) * std::abs(actor.imgXScale) * (i % 4 == 1 ? 2 : 1);
-        double size = spark->xScale * ((i + actor.index) % 15 * 0.1 + 0.3), time = 100 + (i % 10) * 55;
-        time_.tr(spark, {.time = time,
-                         .ease = Ease::outQuad,
-                         .x = reach * std::cos(i),
-                         .y = -40 + reach * std::sin(i),
-                         .xScale = size,
-                         .yScale = size,
-                         .rotation = 6 * i % 360,
-                         .tag = "effect",
-                         .onEnd = [spark] { spark->remove(); }});
-        Tween end = {.time = time / 2 / time_.speed, .delay = time / 2 / time_.speed, .tag = "effect"};
-        tweenNumber(spark, 0, 1, end, [spark](double done) {
-            spark->alpha = 1 - done;
-            spark->fill = {255, 255 - 153 * done, 204 - 204 * done};
-        });
-    }
-}
 
 void BattleShow::onNumber(Actor& actor, double amount, std::string_view kind, bool critical) {
     numbers_->add(actor, amount, kind, critical);
@@ -436,40 +389,9 @@ void BattleShow::onNumber(Actor& actor, double amount, std::string_view kind, bo
 void BattleShow::onEffect(Actor& actor, std::string_view kind) {
     FigureView* view = viewOf(actor);
     if (!view) return;
-    double side = actor.cd(), body = std::abs(actor.imgYScale);
-    if (kind == "heal") {
-        onSound("common/heal");
-        flipbooks_.play(view->group(), "image/battle/heal/regain",
-                        {.ticks = 6, .y = -48, .xScale = 1.6 * side, .yScale = 1.6});
-    } else if (kind == "skill") {
-        flipbooks_.play(view->group(), "image/battle/skill/skill",
-                        {.ticks = 6,
-                         .y = -60 * body,
-                         .xScale = 1.25 * side * body,
-                         .yScale = 1.25 * body,
-                         .isBehind = true});
-    } else {
-        std::string name = kind == "damage" ? "hit" : "shield";
-        if (name == "shield") onSound("common/guard");
-        flipbooks_.play(view->group(), "image/battle/effect/" + name + "/" + name,
-                        {.ticks = 4, .y = -48, .xScale = side});
-    }
-}
-
-void BattleShow::floatWord(const Actor& actor, const std::string& picture) {
-    auto word = setImage(front_, "image/battle/" + picture + ".png", actor.x, actor.y - 88, 0.5);
-    double half = word->width() / 2;
-    word->x = std::clamp(word->x, half, screenWidth - half);
-    double x = word->x;
-    word->alpha = 0;
-    time_.tr(word, {.time = 200, .ease = Ease::outExpo, .x = x - 15, .alpha = 1, .tag = "font"});
-    time_.tr(word, {.time = 200,
-                    .delay = 400,
-                    .ease = Ease::inExpo,
-                    .x = x - 30,
-                    .alpha = 0,
-                    .tag = "font",
-                    .onEnd = [word] { word->remove(); }});
+    if (kind == "heal") onSound("common/heal");
+    if (kind != "heal" && kind != "skill" && kind != "damage") onSound("common/guard");
+    effects_->show(*view, kind);
 }
 
 void BattleShow::onDrop(Actor& actor, const std::vector<int>& items, double gold) {

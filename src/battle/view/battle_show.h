@@ -4,6 +4,7 @@
 
 #include "battle/battle.h"
 #include "battle/view/face_row.h"
+#include "battle/view/fighter_effects.h"
 #include "battle/view/figure_view.h"
 #include "battle/view/hud.h"
 #include "battle/view/number_show.h"
@@ -95,10 +96,6 @@ private:
     void hideHealth();
     void showWinners();
     FigureView* viewOf(const Actor& actor);
-    void showShock(const FigureView& view);
-    void showElement(const Hit& hit, const FigureView& view);
-    void burst(const Actor& actor);
-    void floatWord(const Actor& actor, const std::string& picture);
     double musicVolume() const;
 
     Battle& battle_;
@@ -114,6 +111,7 @@ private:
     std::map<int, Thing> things_;  // by the object's serial
     std::vector<int> order_;       // from back to front, as it was drawn last
     std::unique_ptr<NumberShow> numbers_;
+    std::unique_ptr<FighterEffects> effects_;
     std::unique_ptr<Quake> quake_;
     std::unique_ptr<Spoils> spoils_;
     std::unique_ptr<Triumph> triumph_;  // once the fight is won
