@@ -54,16 +54,16 @@ double Fight::strike(const Attack& attack, double power, Actor& target) {
         target.damageCount++;
         return 0;
     }
-    Blow blow = judge(attack, power, target);
+    Impact impact = judge(attack, power, target);
     bool isKilled = false;
-    if (blow.isEvaded) {
+    if (impact.isEvaded) {
         dodge(attacker, target);
-    } else if (blow.damage <= 0) {
+    } else if (impact.damage <= 0) {
         tell([&](BattleWatcher& watcher) { watcher.onMiss(attacker, target, "zero"); });
     } else if (isBarrierAgainst(target, attack.type)) {
-        isKilled = hitBarrier(blow, attacker, target);
+        isKilled = hitBarrier(impact, attacker, target);
     } else {
-        isKilled = applyBlow(blow, attacker, target);
+        isKilled = applyImpact(impact, attacker, target);
     }
 
     if (isKilled) {
@@ -71,14 +71,14 @@ double Fight::strike(const Attack& attack, double power, Actor& target) {
         constexpr GaugeGain forKill = {
             .points = MAX_ENERGY * 0.1, .ownShare = 0.5, .most = 300, .gearShare = 0.15};
         gainEnergy(attacker, gaugeFor(attacker, forKill));
-    } else if (blow.damage > 0) {
+    } else if (impact.damage > 0) {
         target.damageCount++;
         if (attack.onHit) attack.onHit(target);
-        flinch(attacker, target, blow);
-        double pain = blow.damage / target.sheet.maxhp * MAX_ENERGY * 0.65;
+        flinch(attacker, target, impact);
+        double pain = impact.damage / target.sheet.maxhp * MAX_ENERGY * 0.65;
         addEN(target, gaugeFor(target, {.points = pain, .ownShare = 0.25, .gearShare = 0.1}));
     }
-    return blow.damage;
+    return impact.damage;
 }
 
 // In percent: wits decide over magic, quick feet over everything else.
@@ -93,26 +93,26 @@ double Fight::criticalChance(const Attack& attack, const Actor& target) const {
 }
 
 // Critical hits, defence, dodging and immunities.
-Fight::Blow Fight::judge(const Attack& attack, double power, Actor& target) {
+Fight::Impact Fight::judge(const Attack& attack, double power, Actor& target) {
     Actor& attacker = *attack.chara;
     bool isMagic = attack.type == 'm';
-    Blow blow = {.damage = power,
-                 .isCritical = battleRandom(1, 100) <= criticalChance(attack, target),
-                 .type = attack.type,
-                 .atb = attack.atb};
-    if (blow.isCritical)
-        blow.damage = std::ceil(blow.damage * (2 + getCharaParams(attacker, Stat::criticalPlus)));
-    blow.damage -= getCharaParams(target, isMagic ? Stat::mr : Stat::def);
-    if (blow.damage < 1) blow.damage = battleRandom(1, 20);
-    blow.damage += getCharaParams(attacker, isMagic ? Stat::passMatk : Stat::passAtk);
+    Impact impact = {.damage = power,
+                     .isCritical = battleRandom(1, 100) <= criticalChance(attack, target),
+                     .type = attack.type,
+                     .atb = attack.atb};
+    if (impact.isCritical)
+        impact.damage = std::ceil(impact.damage * (2 + getCharaParams(attacker, Stat::criticalPlus)));
+    impact.damage -= getCharaParams(target, isMagic ? Stat::mr : Stat::def);
+    if (impact.damage < 1) impact.damage = battleRandom(1, 20);
+    impact.damage += getCharaParams(attacker, isMagic ? Stat::passMatk : Stat::passAtk);
 
     bool isInVain = isImmune(attacker, attack.type, target);
-    blow.isEvaded = !isInVain && isDodged(attacker, target);
-    if (isInVain || blow.isEvaded) blow.damage = 0;
-    if (blow.damage > 0) weaken(blow, attack, target);
-    if (blow.damage > 0) applyAttributes(blow, attack, target);
-    applyStageRule(blow, attacker, target);
-    return blow;
+    impact.isEvaded = !isInVain && isDodged(attacker, target);
+    if (isInVain || impact.isEvaded) impact.damage = 0;
+    if (impact.damage > 0) weaken(impact, attack, target);
+    if (impact.damage > 0) applyAttributes(impact, attack, target);
+    applyStageRule(impact, attacker, target);
+    return impact;
 }
 
 // Blows of this kind do nothing to him.
@@ -139,11 +139,11 @@ bool Fight::isDodged(const Actor& attacker, const Actor& target) {
 }
 
 // Whatever the target carries against blows of this kind, and the attacker against such targets.
-void Fight::weaken(Blow& blow, const Attack& attack, Actor& target) {
+void Fight::weaken(Impact& impact, const Attack& attack, Actor& target) {
     if (target.abn.empty() && attack.chara->abn.empty()) return;
     const Actor& attacker = *attack.chara;
     auto scale = [&](bool applies, double factor) {
-        if (applies) blow.damage = std::ceil(blow.damage * factor);
+        if (applies) impact.damage = std::ceil(impact.damage * factor);
     };
     std::string_view line = lineNames[int(attacker.sheet.line)];
     scale(attacker.sheet.gender == 'f' && checkAbn(target, "femaleReduction"), 0.5);
@@ -159,19 +159,19 @@ void Fight::weaken(Blow& blow, const Attack& attack, Actor& target) {
                                      [&](int attribute) { return checkAbn(target, "atbOnly_", attribute); });
     bool isWrongOne = only != Attribute::all.end() && *only != attack.atb;
     if (isWrongOne || checkAbn(target, "atbDisabled_", attack.atb)) {
-        blow.damage = 0;
+        impact.damage = 0;
         effectFunc(target, "disabled");
     }
-    if (checkAbn(target, joined("lineDisabled_", line))) blow.damage = 0;
+    if (checkAbn(target, joined("lineDisabled_", line))) impact.damage = 0;
 }
 
-void Fight::applyAttributes(Blow& blow, const Attack& attack, const Actor& target) {
+void Fight::applyAttributes(Impact& impact, const Attack& attack, const Actor& target) {
     for (std::size_t i = 1; i < target.atbs.size(); i++)
-        blow.factor *= wheel(attack.atb, target.atbs[i]);
+        impact.factor *= wheel(attack.atb, target.atbs[i]);
     const std::string& resist = target.sheet.resist;
     bool isKnown = attack.type == 'p' || attack.type == 'm';
-    if (isKnown && (resist == "a" || resist == std::string_view(&attack.type, 1))) blow.factor *= 0.5;
-    blow.damage = std::ceil(blow.damage * blow.factor);
+    if (isKnown && (resist == "a" || resist == std::string_view(&attack.type, 1))) impact.factor *= 0.5;
+    impact.damage = std::ceil(impact.damage * impact.factor);
 }
 
 void Fight::dodge(Actor& attacker, Actor& target) {
@@ -189,45 +189,46 @@ bool Fight::isBarrierAgainst(const Actor& target, BlowType type) {
 }
 
 // The barrier takes what it can; the rest goes through, and so do all blows after it.
-bool Fight::hitBarrier(Blow& blow, Actor& attacker, Actor& target) {
-    target.barrier -= blow.damage;
-    double overflow = std::max(-target.barrier, 0.0), absorbed = blow.damage - overflow;
-    blow.damage = overflow;
-    if (!overflow) blow.isCritical = false;
+bool Fight::hitBarrier(Impact& impact, Actor& attacker, Actor& target) {
+    target.barrier -= impact.damage;
+    double overflow = std::max(-target.barrier, 0.0), absorbed = impact.damage - overflow;
+    impact.damage = overflow;
+    if (!overflow) impact.isCritical = false;
     tell([&](BattleWatcher& watcher) { watcher.onBarrier(attacker, target, absorbed); });
-    bool isKilled = overflow && applyBlow(blow, attacker, target);
+    bool isKilled = overflow && applyImpact(impact, attacker, target);
     if (target.barrierAbsorption)
-        gainEnergy(target, std::ceil(absorbed / target.sheet.maxhp * MAX_ENERGY), blow.isCritical);
+        gainEnergy(target, std::ceil(absorbed / target.sheet.maxhp * MAX_ENERGY), impact.isCritical);
     return isKilled;
 }
 
-bool Fight::applyBlow(const Blow& blow, Actor& attacker, Actor& target) {
-    std::string_view kind = blow.factor > 1 ? "strong" : blow.factor < 1 ? "weak" : "";
-    bool isKilled = hpUpdateFunc(target, -blow.damage);
+bool Fight::applyImpact(const Impact& impact, Actor& attacker, Actor& target) {
+    std::string_view kind = impact.factor > 1 ? "strong" : impact.factor < 1 ? "weak" : "";
+    bool isKilled = hpUpdateFunc(target, -impact.damage);
     auto& dealt = attacker.type == Side::player ? outcome.damagePlayer : outcome.damageEnemy;
-    dealt[attacker.sheet.dataIndex] += blow.damage;
+    dealt[attacker.sheet.dataIndex] += impact.damage;
     tell([&](BattleWatcher& watcher) {
-        watcher.onHit({attacker, target, blow.damage, blow.isCritical, kind, isKilled, blow.type, blow.atb});
+        watcher.onHit(
+            {attacker, target, impact.damage, impact.isCritical, kind, isKilled, impact.type, impact.atb});
     });
-    numEffFunc(target, -blow.damage, kind, blow.isCritical);
+    numEffFunc(target, -impact.damage, kind, impact.isCritical);
     effectFunc(target, "damage");
     return isKilled;
 }
 
 // Blows wear the target's armour down until one breaks it and shakes him.
-void Fight::flinch(Actor& attacker, Actor& target, const Blow& blow) {
+void Fight::flinch(Actor& attacker, Actor& target, const Impact& impact) {
     if (checkAbn(target, "stop") || checkAbn(target, "noFlinch") || attacker.isShadow) return;
     target.ac -= battleRandom(1, acBreak);
-    if (target.ac >= 0 && !blow.isCritical) return;
+    if (target.ac >= 0 && !impact.isCritical) return;
 
     target.ac = std::floor(getCharaParams(target, Stat::maxac));
-    double share = blow.damage / target.sheet.maxhp;
-    bool isHard = (share > 0.1 && battleRandom(0, 1) == 1) || blow.isCritical;
+    double share = impact.damage / target.sheet.maxhp;
+    bool isHard = (share > 0.1 && battleRandom(0, 1) == 1) || impact.isCritical;
     tell([&](BattleWatcher& watcher) { watcher.onFlinch(target, !isHard); });
     if (isHard) {
         voice(target, "damage");
     } else {
-        double strength = (blow.damage + getCharaParams(attacker, Stat::STR)) / (target.sheet.maxhp * 0.2);
+        double strength = (impact.damage + getCharaParams(attacker, Stat::STR)) / (target.sheet.maxhp * 0.2);
         tweens.wait(std::ceil(500 * std::clamp(strength, 0.15, 1.0)), [&target] {
             if (target.motion->name() == "damage") target.actionMotion = false;
         });

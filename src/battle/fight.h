@@ -191,7 +191,7 @@ struct Fight {
     void move(Actor& actor, Actor& target, Decision decision);
 
     // damage.cpp
-    struct Blow {
+    struct Impact {  // of a blow on one target
         double damage;
         bool isCritical = false, isEvaded = false;
         double factor = 1;  // of the attributes
@@ -202,17 +202,17 @@ struct Fight {
     void attackResultFunc(Attack& attack);
     double strike(const Attack& attack, double power, Actor& target);
     double criticalChance(const Attack& attack, const Actor& target) const;
-    Blow judge(const Attack& attack, double power, Actor& target);
+    Impact judge(const Attack& attack, double power, Actor& target);
     static bool isDisabledFor(const Actor& target, BlowType type);
     bool isImmune(const Actor& attacker, BlowType type, Actor& target);
     bool isDodged(const Actor& attacker, const Actor& target);
-    void weaken(Blow& blow, const Attack& attack, Actor& target);
-    static void applyAttributes(Blow& blow, const Attack& attack, const Actor& target);
+    void weaken(Impact& impact, const Attack& attack, Actor& target);
+    static void applyAttributes(Impact& impact, const Attack& attack, const Actor& target);
     void dodge(Actor& attacker, Actor& target);
     static bool isBarrierAgainst(const Actor& target, BlowType type);
-    bool hitBarrier(Blow& blow, Actor& attacker, Actor& target);
-    bool applyBlow(const Blow& blow, Actor& attacker, Actor& target);
-    void flinch(Actor& attacker, Actor& target, const Blow& blow);
+    bool hitBarrier(Impact& impact, Actor& attacker, Actor& target);
+    bool applyImpact(const Impact& impact, Actor& attacker, Actor& target);
+    void flinch(Actor& attacker, Actor& target, const Impact& impact);
     void shake(Actor& actor, bool again = false);
     void stealLife(Actor& attacker, double total);
 
@@ -307,7 +307,7 @@ struct Fight {
     // stage_rules.cpp
     void setRuleBarrier(Actor& actor);
     bool rulesBindPlayers() const;
-    void applyStageRule(Blow& blow, Actor& attacker, Actor& target);
+    void applyStageRule(Impact& impact, Actor& attacker, Actor& target);
     bool isLostFight() const { return plan.stageRule == StageRule::lostFight; }
     bool fallsForTheStory(const Actor& actor) const { return isLostFight() && actor.type == Side::player; }
     bool cannotFall(const Actor& actor) const;

@@ -59,12 +59,12 @@ bool Fight::isHalfHealthy(const Actor& actor) const {
            actor.sheet.no != healer;
 }
 
-void Fight::applyStageRule(Blow& blow, Actor& attacker, Actor& target) {
+void Fight::applyStageRule(Impact& impact, Actor& attacker, Actor& target) {
     bool isEnemy = target.type == Side::enemy;
-    if (plan.stageRule == StageRule::oneDamage && isEnemy) blow.damage = std::min(blow.damage, 1.0);
+    if (plan.stageRule == StageRule::oneDamage && isEnemy) impact.damage = std::min(impact.damage, 1.0);
     if (plan.stageRule == StageRule::stopFirst && isEnemy && !checkAbn(target, "stop")) {
-        blow.damage = 0;
-        blow.isEvaded = true;
+        impact.damage = 0;
+        impact.isEvaded = true;
     }
     if (plan.stageRule == StageRule::painfulHits && !isEnemy)
         setAbnormal(attacker, "continuedDamage", {.time = 100, .type = "hpDecrease209", .par = 10});
