@@ -165,15 +165,18 @@ bool isTooLarge(const Pixels& pixels) {
     return padded(pixels.width) > atlas::pageSize || padded(pixels.height) > atlas::pageSize;
 }
 
+bool isClear(const Pixels& pixels, int x, int y) {
+    return pixels.bytes[std::size_t(y * pixels.width + x) * 4 + 3] == 0;
+}
+
 // What can be seen of a picture, with as many clear pixels around it as the smaller levels need.
 atlas::Part seenPart(const Pixels& pixels) {
-    auto isClear = [&](int x, int y) { return pixels.bytes[std::size_t(y * pixels.width + x) * 4 + 3] == 0; };
     atlas::Part part = {pixels.width, pixels.height, 0, 0};
     for (int y = 0; y < pixels.height; y++) {
         int left = 0, right = pixels.width;
-        while (left < right && isClear(left, y))
+        while (left < right && isClear(pixels, left, y))
             left++;
-        while (left < right && isClear(right - 1, y))
+        while (left < right && isClear(pixels, right - 1, y))
             right--;
         if (left == right) continue;
         part = {std::min(part.left, left), std::min(part.top, y), std::max(part.right, right), y + 1};
@@ -181,6 +184,29 @@ atlas::Part seenPart(const Pixels& pixels) {
     if (part.right == 0) return {0, 0, 1, 1};
     return {std::max(part.left - border, 0), std::max(part.top - border, 0),
             std::min(part.right + border, pixels.width), std::min(part.bottom + border, pixels.height)};
+}
+
+// The clear box around the middle of a picture. It leaves the smaller levels their clear pixels as well.
+atlas::Part holeOf(const Pixels& pixels) {
+    constexpr int worthIt = 100 * 1000;  // pixels
+    int middle = pixels.height / 2;
+    atlas::Part hole = {pixels.width / 2, middle, pixels.width / 2, middle};
+    while (hole.left > 0 && isClear(pixels, hole.left - 1, middle))
+        hole.left--;
+    while (hole.right < pixels.width && isClear(pixels, hole.right, middle))
+        hole.right++;
+    auto isRowClear = [&](int y) {
+        for (int x = hole.left; x < hole.right; x++)
+            if (!isClear(pixels, x, y)) return false;
+        return true;
+    };
+    while (hole.top > 0 && isRowClear(hole.top - 1))
+        hole.top--;
+    while (hole.bottom < pixels.height && isRowClear(hole.bottom))
+        hole.bottom++;
+    hole = {hole.left + border, hole.top + border, hole.right - border, hole.bottom - border};
+    int width = hole.right - hole.left, height = hole.bottom - hole.top;
+    return width > 0 && height > 0 && width * height > worthIt ? hole : atlas::Part{};
 }
 
 void addPage(atlas::Edge kind) {
@@ -207,7 +233,7 @@ Cutout cutOut(Pixels pixels, Edge edge) {
         pixels = halved(pixels);
     if (pixels.bytes.empty()) pixels = {1, 1, {0, 0, 0, 0}};  // too narrow to be seen
     Part part = edge == Edge::clear ? Part{0, 0, pixels.width, pixels.height} : seenPart(pixels);
-    Cutout made = {edge, pixels.width, pixels.height, part, {}};
+    Cutout made = {edge, pixels.width, pixels.height, part, holeOf(pixels), {}};
     made.levels.push_back(withBorder(pixels, part, edge));
     pixels = {};  // several are made at once
     while (made.levels.size() < levels)
@@ -220,7 +246,11 @@ Place::Place(const Cutout& picture) : life_(life) {
     std::tie(page, space_) = findSpace(largest.width, largest.height, picture.edge);
     const Part& part = picture.part;
     const double width = picture.width, height = picture.height;
-    shown = {part.left / width, part.top / height, part.right / width, part.bottom / height};
+    auto shares = [&](const Part& of) {
+        return Box{of.left / width, of.top / height, of.right / width, of.bottom / height};
+    };
+    shown = shares(part);
+    hole = shares(picture.hole);
     whole.left = double(space_->left + border - part.left) / pageSize;
     whole.top = double(space_->top + border - part.top) / pageSize;
     whole.right = whole.left + width / pageSize;

@@ -201,7 +201,8 @@ Painter::Tint Painter::tint(Color fill, double share) const {
     return {part(fill.r), part(fill.g), part(fill.b), part(255)};
 }
 
-inline std::uint32_t Painter::vertex(Point pixel, const atlas::Place& from, Point spot, Tint color, bool additive) {
+inline std::uint32_t Painter::vertex(Point pixel, const atlas::Place& from, Point spot, Tint color,
+                                     bool additive) {
     Point at = from.at(spot);
     if (additive || additive_) color[3] = 0;  // covers nothing of what lies beneath
     vertices_.push_back({float(pixel.x), float(pixel.y), float(at.x), float(at.y), color,
@@ -240,15 +241,23 @@ void Painter::pictureOn(const Picture& picture, const std::array<Point, 4>& at, 
                        at[0].y + (at[3].y - at[0].y) * across + (at[1].y - at[0].y) * down};
         return vertex(pixel, from, {across, down}, color, additive);
     };
-    const Box& shown = from.shown;
-    std::uint32_t first = corner(shown.left, shown.top);
-    corner(shown.left, shown.bottom);
-    corner(shown.right, shown.bottom);
-    corner(shown.right, shown.top);
-    if (left < cut_.left || top < cut_.top || right > cut_.right || bottom > cut_.bottom) trim(first);
-    auto count = std::uint32_t(vertices_.size()) - first;
-    for (std::uint32_t i = 1; i + 1 < count; i += 2)
-        addQuad(first, first + i, first + i + 1, first + std::min(i + 2, count - 1));
+    bool isCut = left < cut_.left || top < cut_.top || right > cut_.right || bottom > cut_.bottom;
+    auto add = [&](const Box& part) {
+        std::uint32_t first = corner(part.left, part.top);
+        corner(part.left, part.bottom);
+        corner(part.right, part.bottom);
+        corner(part.right, part.top);
+        if (isCut) trim(first);
+        auto count = std::uint32_t(vertices_.size()) - first;
+        for (std::uint32_t i = 1; i + 1 < count; i += 2)
+            addQuad(first, first + i, first + i + 1, first + std::min(i + 2, count - 1));
+    };
+    const Box &all = from.shown, &hole = from.hole;
+    if (hole == Box{}) return add(all);
+    add({all.left, all.top, all.right, hole.top});
+    add({all.left, hole.top, hole.left, hole.bottom});
+    add({hole.right, hole.top, all.right, hole.bottom});
+    add({all.left, hole.bottom, all.right, all.bottom});
 }
 
 // With a single corner beyond the target, some drivers take a slow road for the whole batch.

@@ -27,6 +27,7 @@ struct Cutout {
     Edge edge;
     int width, height;  // of the whole picture
     Part part;
+    Part hole;  // in its middle, where a large frame shows nothing; empty when it isn't worth the corners
     std::vector<Pixels> levels;
 };
 Cutout cutOut(Pixels picture, Edge edge);
@@ -43,6 +44,7 @@ public:
     int page;
     Box whole;  // texture coordinates that the whole picture would have
     Box shown;  // what is there of it, in shares of its width and height
+    Box hole;   // but for this
     // The texture coordinates of a spot, in shares as well.
     Point at(Point spot) const {
         return {whole.left + whole.width() * spot.x, whole.top + whole.height() * spot.y};

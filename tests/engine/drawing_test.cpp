@@ -46,6 +46,25 @@ TEST_F(Drawing, ACapturedScreenCanBeShownAtOnce) {
     EXPECT_EQ(colorAt(50, 50)[0], 0);
 }
 
+TEST_F(Drawing, ALargeFrameIsWholeAroundItsHole) {
+    constexpr int size = 400, side = 30;
+    Pixels frame{size, size};
+    for (int i = 0; i < size * size; i++) {
+        int x = i % size, y = i / size;
+        bool isHole = std::min({x, y, size - 1 - x, size - 1 - y}) >= side;
+        for (int part : {0, 200, 0, 255})
+            frame.bytes.push_back(std::uint8_t(isHole ? 0 : part));
+    }
+    writePng(folder / "application/frame.png", std::move(frame));
+    Rectangle::make(stage(), 0, 0, 320, 480, {90, 0, 0});
+    Image::make(stage(), "frame.png", 160, 240)->xScale = 0.5;  // from (60, 40) to (260, 440)
+    for (Point at :
+         {Point{62, 200}, {73, 200}, {160, 42}, {160, 68}, {258, 200}, {247, 200}, {160, 438}, {160, 412}})
+        EXPECT_EQ(colorAt(at.x, at.y), (Shade{0, 200, 0})) << at.x << " " << at.y;
+    for (Point at : {Point{76, 72}, {160, 240}, {244, 408}})
+        EXPECT_EQ(colorAt(at.x, at.y), (Shade{90, 0, 0})) << at.x << " " << at.y;
+}
+
 TEST_F(Drawing, ADamagedOrReplacedPictureIsNoticed) {
     std::ofstream(folder / "application/bad.png") << "no picture at all";
     EXPECT_FALSE(Image::make(stage(), "bad.png"));
