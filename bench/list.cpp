@@ -1,11 +1,15 @@
 // A list of a thousand rows with thumbnails, while a finger pulls it.
+#include "app/start_game.h"
 #include "bench/measure.h"
 #include "bench/scenes.h"
+#include "engine/network.h"
 #include "ui/label.h"
 #include "ui/row_list.h"
 
 void longList() {
     Engine engine(withAssets());
+    answerRequestsBy([](const WebRequest&) { return WebReply{.isError = true}; });
+    RunningGame game(engine, {});  // lists are heard
     auto list = RowList::make(stage(), {.area = {160, 60, 300, 380}, .rowHeight = 50});
     list->fill(1000, [](const Ref<Group>& row, std::size_t index) {
         Rectangle::make(row, -145, -23, 290, 46, {250, 236, 200}, 6);
