@@ -248,12 +248,14 @@ void Painter::pictureOn(const Picture& picture, const std::array<Point, 4>& at, 
         corner(part.right, part.bottom);
         corner(part.right, part.top);
         if (isCut) trim(first);
+        // Always pairs of triangles, the last one empty if need be: drivers look for rectangles in them.
         auto count = std::uint32_t(vertices_.size()) - first;
         for (std::uint32_t i = 1; i + 1 < count; i += 2)
             addQuad(first, first + i, first + i + 1, first + std::min(i + 2, count - 1));
     };
     const Box &all = from.shown, &hole = from.hole;
     if (hole == Box{}) return add(all);
+    // Above, beside and below it.
     add({all.left, all.top, all.right, hole.top});
     add({all.left, hole.top, hole.left, hole.bottom});
     add({hole.right, hole.top, all.right, hole.bottom});
@@ -336,7 +338,7 @@ void Painter::shape(const std::vector<Point>& outline, const std::vector<int>& t
     }
     for (int corner : triangles)
         indices_.push_back(std::uint16_t(first + std::uint32_t(corner) * 2));
-    while (indices_.size() % 6 != 0)  // a rectangle that comes next begins where drivers look for one
+    while (indices_.size() % 6 != 0)  // pairs here, too
         indices_.push_back(std::uint16_t(first));
     for (std::uint32_t i = 0; i < count; i++) {
         std::uint32_t here = first + i * 2, next = first + (i + 1) % std::uint32_t(count) * 2;
