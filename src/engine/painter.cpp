@@ -338,7 +338,7 @@ void Painter::shape(const std::vector<Point>& outline, const std::vector<int>& t
     }
     for (int corner : triangles)
         indices_.push_back(std::uint16_t(first + std::uint32_t(corner) * 2));
-    while (indices_.size() % 6 != 0)  // pairs here, too
+    while (indices_.size() % 6 != 0)  // pairs of triangles, as for pictures
         indices_.push_back(std::uint16_t(first));
     for (std::uint32_t i = 0; i < count; i++) {
         std::uint32_t here = first + i * 2, next = first + (i + 1) % std::uint32_t(count) * 2;

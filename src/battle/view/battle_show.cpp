@@ -390,7 +390,7 @@ void BattleShow::onEffect(Actor& actor, std::string_view kind) {
     FigureView* view = viewOf(actor);
     if (!view) return;
     if (kind == "heal") onSound("common/heal");
-    if (kind != "heal" && kind != "skill" && kind != "damage") onSound("common/guard");
+    if (kind == "disabled") onSound("common/guard");
     effects_->show(*view, kind);
 }
 

@@ -12,7 +12,7 @@ public:
 
     void showShock(const FigureView& view);
     void showElement(const BattleWatcher::Hit& hit, const FigureView& view);
-    // "heal", "skill", "damage", anything else is a shield.
+    // "heal", "skill", "damage" or "disabled", which a shield shows.
     void show(const FigureView& view, std::string_view kind);
     void burst(const FigureView& view);
     // Over the fighter's head: "miss" or "dodge".
