@@ -155,7 +155,7 @@ Value decide(Call& call) {
     bool isThere = map >= 1 && map <= int(page(call)["stages"].size()) && map <= run["bestmap"].whole();
     if (!isThere || run["map"].whole()) return refuse("close");
     if (run["cleared"][std::to_string(map)].whole() == dayOf(call.world.now()))
-        return refuseSaying("ここの討伐はおわりました。\nまた明日お願いします。");
+        return refuseSaying("ここの討伐は終わりました。\nまた明日お願いします。");
     beginStage(call, map);
     return ok();
 }

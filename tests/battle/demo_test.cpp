@@ -21,7 +21,7 @@ TEST(Demo, TheFirstOneIsPlayedLikeAFilm) {
     Value post =
         Value::object({{"mode", "demo"}, {"endScene", "mode_home"}, {"endScenePost", Value::object()}});
     player.play("mode_battle", {}, post);
-    for (const char* words : {"ノクテア", "しじまの帳", "灯火の連斬", "まだ、立ってる"})
+    for (const char* words : {"ノクテア", "しじまのとばり", "灯火の連斬", "まだ、立ってる"})
         EXPECT_TRUE(player.untilText(words, 2000)) << words;
     EXPECT_TRUE(player.untilView("mode_home", 1000));
 }
