@@ -76,6 +76,8 @@ private:
             step_.set("se", parts[1]);
         } else if (order == "enter" && parts.size() >= 3) {
             enter(parts[1], parts[2], parts.size() > 3 ? parts[3] : "");
+        } else if (order == "face" && parts.size() == 3) {
+            step_.member("newimg").push(Value::object({{"name", parts[1]}, {"face", parts[2]}}));
         } else if (order == "leave") {
             step_.member("del").push(Value::object({{"name", parts[1]}}));
             sides_.erase(parts[1]);

@@ -113,13 +113,14 @@ TEST(Content, HasWhatTheClientNamesItself) {
 
 TEST(Content, SceneScriptBecomesSteps) {
     auto scenes = readScenes(
-        "scene 5\nat 31 battleEnd\nenter pellyn left emi\npellyn wara jump: {name}、|やあ\n: 風。\n");
+        "scene 5\nat 31 battleEnd\nenter pellyn left emi\npellyn wara jump: {name}、|やあ\n"
+        "face pellyn kana\n: 風。\n");
     ASSERT_EQ(scenes.size(), 1u);
     EXPECT_EQ(scenes[0].stage, 31);
     ASSERT_EQ(scenes[0].steps.size(), 2u);
     EXPECT_EQ(scenes[0].steps[0]["text"].text(""), "mastersname、￥ｎやあ");
     EXPECT_EQ(scenes[0].steps[0]["newimg"][1]["face"].text(""), "wara");
-    EXPECT_EQ(scenes[0].steps[1].dump(), R"({"text":"風。"})");
+    EXPECT_EQ(scenes[0].steps[1].dump(), R"({"newimg":[{"name":"pellyn","face":"kana"}],"text":"風。"})");
 }
 
 TEST(Content, MakesRoomForAThirdSpeaker) {
