@@ -15,11 +15,20 @@ struct Kind {
     bool isBehind = true;  // of the figure, so that faces stay free
     int length = 3;        // frames
     bool isOnGround = false;
+    double smallest = 0.5;  // of those that spread, at once
 };
-constexpr Kind kinds[] = {{"cut", 200, 60},        {"thrust", 200, 0}, {"fist", 160, 0},
-                          {"heavy", 200, 60},      {"claws", 200, 60}, {"snap", 0, 0, false},
-                          {"glow", 0, 0, false},   {"story", 200, 60}, {"dust", 0, 0, false, 9, true},
-                          {"call", 0, 0, false, 9}};
+constexpr Kind kinds[] = {{"cut", 200, 60},
+                          {"thrust", 200, 0},
+                          {"fist", 160, 0},
+                          {"heavy", 200, 60},
+                          {"claws", 200, 60},
+                          {"snap", 0, 0, false},
+                          {"glow", 0, 0, false},
+                          {"story", 200, 60},
+                          {"dust", 0, 0, false, 9, true},
+                          {"call", 0, 0, false, 9},
+                          {"nova", 0, 0, true, 5, false, 0.9},
+                          {"tale", 0, 0, true, 11, false, 0.95}};
 
 // What moves where it points has thrust, all else has cut.
 std::string_view swing(Spot way, Spot weapon) {
@@ -60,6 +69,7 @@ Trail::Trail(const Moment& moment, const Tip& tip, const std::vector<Pose>& pose
         place_[X] = end.x;
         place_[Y] = kind->isOnGround ? 0 : end.y;
         spreads_ = kind->length > 3;
+        smallest_ = kind->smallest;
         return;
     }
     const Spot way = end - begin, middle = begin + way * 0.5;
@@ -75,7 +85,7 @@ Trail::Trail(const Moment& moment, const Tip& tip, const std::vector<Pose>& pose
 Properties Trail::at(int frame) const {
     Properties place = place_;
     place[Alpha] = std::clamp((lastFrame() - frame) / double(length_ - 1), 0.0, 1.0);
-    if (spreads_) place[XScale] = place[YScale] = 1.3 - 0.8 * place[Alpha];
+    if (spreads_) place[XScale] = place[YScale] = 1.3 - (1.3 - smallest_) * place[Alpha];
     return place;
 }
 

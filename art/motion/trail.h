@@ -25,6 +25,7 @@ public:
 private:
     int picture_, frame_, length_;
     bool isBehind_, spreads_ = false;
+    double smallest_ = 0.5;
     Properties place_ = atRest;
 };
 

@@ -241,6 +241,11 @@ void BattleShow::sortByDepth() {
     const auto& stage = battle_.stage();
     for (auto object = stage.rbegin(); object != stage.rend(); ++object)
         order.push_back((*object)->serial);
+    // Whoever has the dark ground to himself stands before the boss whom he strikes.
+    std::ranges::stable_partition(order, [this](int serial) {
+        const Thing& thing = things_[serial];
+        return !thing.figure || !isInSpecial(thing.figure->actor());
+    });
     if (order == order_) return;
     order_ = std::move(order);
     for (int serial : order_) {
@@ -296,6 +301,8 @@ void BattleShow::onHit(const Hit& hit) {
         quake_->strike(isSpecial ? 1 : 0.4);
         effects_->showShock(*view);
     }
+    // Who strikes near has the star of his last blow at his own weapon.
+    if (isSpecial && hit.by.sheet.line == Line::back) effects_->showGreatSpark(*view);
     view->jolt((isHeavy ? 1.4 : 0.8) * (hit.by.x <= hit.who.x ? 1 : -1));
     effects_->showElement(hit, *view);
 }

@@ -19,6 +19,11 @@ void FighterEffects::showShock(const FigureView& view) {
                     .onEnd = [ring] { ring->remove(); }});
 }
 
+void FighterEffects::showGreatSpark(const FigureView& view) {
+    flipbooks_.play(view.group(), "image/battle/effect/hit/great",
+                    {.ticks = 4, .y = -48, .xScale = double(view.actor().cd())});
+}
+
 // Magic, and whatever strikes with another attribute than the fighter's own, bursts in that colour.
 void FighterEffects::showElement(const BattleWatcher::Hit& hit, const FigureView& view) {
     if (hit.atb < 1 || hit.atb >= int(attributeNames.size())) return;

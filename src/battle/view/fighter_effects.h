@@ -11,6 +11,8 @@ public:
     FighterEffects(const Ref<Group>& words, Flipbooks& flipbooks, BattleTime& time);
 
     void showShock(const FigureView& view);
+    // A special that arrives from afar.
+    void showGreatSpark(const FigureView& view);
     void showElement(const BattleWatcher::Hit& hit, const FigureView& view);
     // "heal", "skill", "damage" or "disabled", which a shield shows.
     void show(const FigureView& view, std::string_view kind);

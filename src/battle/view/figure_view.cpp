@@ -121,10 +121,10 @@ void FigureView::jolt(double strength) { jolt_ = strength / bigness(actor_); }
 // He leans away about his feet, white for the first steps, and swings back.
 void FigureView::showJolt(int steps) {
     if (jolt_ == 0) return;
-    constexpr double lean = 9, shove = 5, glare = 0.36, left = 0.78, least = 0.06;
+    constexpr double lean = 9, shove = 5, glare = 1.1, left = 0.78, least = 0.06;
     img_->rotation = lean * jolt_;
     img_->x = shove * jolt_;
-    img_->filter = Filter::brightness(glare * std::abs(jolt_));
+    img_->filter = Filter::exposure(glare * std::abs(jolt_));
     jolt_ *= std::pow(left, steps);
     if (std::abs(jolt_) > least) return;
     jolt_ = img_->rotation = img_->x = 0;
