@@ -79,14 +79,16 @@ void StageList::open(const MapNode& node, const Value& reply, int chosen) {
 }
 
 void StageList::addWindow(const Value& reply) {
-    window_ = Group::make(layer_, windowX, windowY);
-    touchOff(makeGeneralWindow(window_, 0, 0, {.width = width, .height = height}));
-    setWindowTitle(window_, reply["name"].text(""), 0, -height / 2);
-    auto list = RowList::make(
-        window_, {.area = {0, 24 - height / 2, rowWidth + 6, height - 40}, .rowHeight = rowHeight});
+    // No taller than its rows, so that the place stays in sight.
+    double high = std::min(height, 50 + rowHeight * double(std::max<std::size_t>(stages_.size(), 1)));
+    window_ = Group::make(layer_, windowX, windowY - (height - high) / 2);
+    touchOff(makeGeneralWindow(window_, 0, 0, {.width = width, .height = high}));
+    setWindowTitle(window_, reply["name"].text(""), 0, -high / 2);
+    auto list =
+        RowList::make(window_, {.area = {0, 24 - high / 2, rowWidth + 6, high - 40}, .rowHeight = rowHeight});
     fillList(list, stages_,
              [this](const Ref<Group>& row, const StageRow& stage, std::size_t i) { addRow(row, stage, i); });
-    auto cross = setCloseButton(window_, width / 2 - 12, 4 - height / 2, [this] { close(); });
+    auto cross = setCloseButton(window_, width / 2 - 12, 4 - high / 2, [this] { close(); });
     if (isEntering_) tweenFrom(cross, {.time = 500, .delay = 500, .alpha = 0});
 }
 
