@@ -62,6 +62,7 @@ void PresentBox::show(const Value& reply) {
     isEntering_ = true;
     auto presents = presentsOf(reply);
     bool isAny = !presents.empty();
+    if (!isAny && mode_ == Mode::waiting) setImage(box_, "image/ui/base/present_none.png", 160, 250, 0.5);
     fillList(
         list_, std::move(presents),
         [this](const Ref<Group>& row, const Present& present, std::size_t i) { showRow(row, present, i); });
