@@ -19,8 +19,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr Recipe forMusic = {.rate = musicRate, .quality = 0.4};  // 70 kbit/s
-constexpr Recipe forEffects = {.quality = 0.7};                   // at less, noise creeps in before the blow
+constexpr Recipe forMusic = {.quality = 0.2};    // 90 kbit/s; cymbals need the whole rate
+constexpr Recipe forEffects = {.quality = 0.7};  // at less, noise creeps in before the blow
 constexpr Recipe forVoices = {.rate = sampleRate / 2, .quality = 0.5, .mono = true};
 
 void makeMusic(const fs::path& file, const fs::path& folder, SoundLibrary& library) {
@@ -42,7 +42,7 @@ void makeEffect(const fs::path& file, const fs::path& folder, SoundLibrary& libr
 void makeVoice(const fs::path& file, const fs::path& folder) {
     const Voice voice = readVoice(readPage(file));
     for (const Saying& saying : voice.sayings)
-        writeSmall(folder / (saying.name + ".wav"), halveRate(say(voice, saying), false), forVoices);
+        writeSmall(folder / (saying.name + ".wav"), halveRate(say(voice, saying)), forVoices);
 }
 
 // The instruments' folder stands beside the file's, or further up.

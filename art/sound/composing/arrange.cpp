@@ -24,8 +24,12 @@ std::vector<std::string> wordsIn(const std::string& bar) {
 // Writes one section behind what is arranged already.
 class SectionWriter {
 public:
-    SectionWriter(const Score& score, const Section& section, Arrangement& out)
-        : score_(score), section_(section), out_(out), start_(out.length) {
+    SectionWriter(const Score& score, const Section& section, const Section& next, Arrangement& out)
+        : score_(score),
+          section_(section),
+          next_(readChord(wordsIn(next.chords.front()).front(), next.chordLine)),
+          out_(out),
+          start_(out.length) {
         length_ = double(section.chords.size()) * score.bar;
     }
 
@@ -177,14 +181,19 @@ private:
         return keys;
     }
 
-    // One step of the scale from the next chord's bass, on the side of the last one.
+    // One step of the scale from the next chord's bass, on the side of the last one. Where the chord has
+    // another sharp or flat than the scale, the chord is right, and nothing rubs against it.
     int leadingTone(double at, int low) const {
         const Chord& now = out_.chordAt(at);
         const double barEnd = start_ + (std::floor((at - start_) / score_.bar) + 1) * score_.bar;
-        const Chord& next = barEnd < start_ + length_ ? out_.chordAt(barEnd) : out_.chordAt(start_);
+        const Chord& next = barEnd < start_ + length_ ? out_.chordAt(barEnd) : next_;
         const int from = low + pitchClass(now.bass - low), to = low + pitchClass(next.bass - low);
         if (from == to) return now.degree(5, low, section_.key);
-        return section_.key.move(to, to > from ? -1 : 1);
+        const int step = section_.key.move(to, to > from ? -1 : 1);
+        for (int key : {step, step + 1, step - 1}) {
+            if (key != to && now.has(key)) return key;
+        }
+        return now.has(step + 1) || now.has(step - 1) ? from : step;
     }
 
     void beat(const std::string& musician, const Deed& deed) {
@@ -251,6 +260,7 @@ private:
 
     const Score& score_;
     const Section& section_;
+    const Chord next_;  // with which the section behind this one begins
     Arrangement& out_;
     double start_, length_ = 0;
     std::size_t firstNew_ = 0;
@@ -275,8 +285,13 @@ const Chord& Arrangement::chordAt(double eighth) const {
 Arrangement arrange(const Score& score, const std::vector<std::string>& order) {
     Arrangement arrangement;
     arrangement.barSeconds.push_back(0);
-    for (const std::string& name : order)
-        SectionWriter(score, score.sections.at(name), arrangement).write();
+    // An intro goes on into the loop, a loop into its own start.
+    const std::string& after =
+        order == score.intro && !score.loop.empty() ? score.loop.front() : order.front();
+    for (std::size_t i = 0; i < order.size(); ++i) {
+        const std::string& next = i + 1 < order.size() ? order[i + 1] : after;
+        SectionWriter(score, score.sections.at(order[i]), score.sections.at(next), arrangement).write();
+    }
     return arrangement;
 }
 

@@ -81,7 +81,7 @@ private:
 
 // The last moments of the intro become those of the loop, so that the loop's start follows both alike.
 void join(Stereo& intro, const Stereo& loop) {
-    const auto length = std::size_t(seamTime * musicRate);
+    const auto length = std::size_t(seamTime * sampleRate);
     for (std::size_t i = 0; i < length; ++i) {
         const float share = float(i + 1) / float(length);
         const std::size_t here = intro.size() - length + i, there = loop.size() - length + i;
@@ -110,8 +110,6 @@ Recording record(const Score& score, SoundLibrary& library) {
     const double middle = loudness(recording.main);
     evenOut(recording.main, middle, loops);
     evenOut(recording.intro, middle, false);
-    recording.main = halveRate(recording.main, loops);
-    recording.intro = halveRate(recording.intro, false);
     const double gain = gainOf(score.loudness - loudness(recording.main));
     for (Stereo* take : {&recording.main, &recording.intro}) {
         scale(*take, gain);

@@ -7,8 +7,6 @@
 
 namespace composing {
 
-constexpr int musicRate = sampleRate / 2;  // half the size, and nothing of these instruments is lost
-
 struct Recording {
     Stereo intro;  // empty when there is none; flows into the loop without a seam
     Stereo main;   // the loop, whose end flows into its start; or a piece that ends

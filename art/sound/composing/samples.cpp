@@ -58,15 +58,11 @@ void foldTail(Stereo& sound, std::size_t length) {
     sound.resize(length);
 }
 
-Stereo halveRate(const Stereo& sound, bool loop) {
+Stereo halveRate(const Stereo& sound) {
     constexpr std::size_t reach = 2 * halfTaps;
     Stereo framed(reach);
     framed.insert(framed.end(), sound.begin(), sound.end());
     framed.resize(sound.size() + 2 * reach);
-    if (loop) {
-        std::copy(sound.end() - reach, sound.end(), framed.begin());
-        std::copy(sound.begin(), sound.begin() + reach, framed.end() - reach);
-    }
     const auto taps = oddTaps();
     Stereo halved(sound.size() / 2);
     for (std::size_t i = 0; i < halved.size(); ++i) {

@@ -25,8 +25,8 @@ void scale(Stereo& sound, double gain);
 // What lies behind `length` is sounded again from the start, as it is heard when the music goes round.
 void foldTail(Stereo& sound, std::size_t length);
 
-// Every second sample, cleanly; a loop is taken as a circle.
-Stereo halveRate(const Stereo& sound, bool loop);
+// Every second sample, cleanly.
+Stereo halveRate(const Stereo& sound);
 
 // Peaks above three quarters bend softly and never reach full scale.
 void roundPeaks(Stereo& sound);

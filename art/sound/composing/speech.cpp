@@ -17,7 +17,7 @@ namespace composing {
 
 namespace {
 
-constexpr double voiceLoudness = -16;
+constexpr double voiceLoudness = -14;
 constexpr std::size_t blockLength = 32;
 
 // The three resonances that make a vowel, in Hz, of a grown man.
@@ -296,6 +296,27 @@ private:
     bool weak_ = false;
 };
 
+// A mouth close to the ear: what is soft comes only half as far behind what is loud. Without it "i" and "u"
+// lie 10 dB below "a" and an "s" 22 dB, and a fight leaves nothing but vowels.
+void comeClose(Stereo& sound) {
+    constexpr double reach = 0.01, most = 12;  // seconds, dB
+    const double forget = std::exp(-1 / (reach * sampleRate));
+    std::vector<double> energy(sound.size());
+    double now = 0, loudest = 1e-12;
+    for (std::size_t i = 0; i < sound.size(); ++i)
+        energy[i] = now = forget * now + (1 - forget) * sound[i][0] * sound[i][0];
+    now = 0;
+    for (std::size_t i = sound.size(); i-- > 0;) {  // and backwards, so that the gain is there in time
+        now = forget * now + (1 - forget) * energy[i];
+        energy[i] = now;
+        loudest = std::max(loudest, now);
+    }
+    for (std::size_t i = 0; i < sound.size(); ++i) {
+        const double behind = 10 * std::log10(loudest / std::max(energy[i], 1e-12));
+        sound[i] *= both(float(gainOf(std::min(behind / 2, most))));
+    }
+}
+
 }  // namespace
 
 Voice readVoice(const std::vector<Line>& page) {
@@ -337,6 +358,7 @@ Stereo say(const Voice& voice, const Saying& saying) {
         sound[i] = throat.next();
     }
     colour(sound, {{2900, 9, 2600}, {6000, 7, 4000}});  // what the lips add
+    comeClose(sound);
     mix(sound, reverberate(sound, 0.35), 0, 0.08);
     scale(sound, gainOf(voiceLoudness - loudestMoment(sound)));
     roundPeaks(sound);

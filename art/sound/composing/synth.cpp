@@ -328,7 +328,8 @@ void Player::bowOrBlow(std::size_t index, const Note& note, Stereo& part) {
 const Player::Table& Player::table(std::size_t index, double highestPitch) {
     const auto& harmonics = sound_->layers[index].harmonics;
     const int most = std::min(int(harmonics.size()), std::max(1, int(0.42 * sampleRate / highestPitch)));
-    const int count = most < 12 ? most : most - most % 8;
+    // Few tables serve many pitches; what the instrument's own list ends with is kept.
+    const int count = most < 12 || most == int(harmonics.size()) ? most : most - most % 8;
     Table& wave = tables_[{index, count}];
     if (!wave.empty()) return wave;
     wave.resize(tableSize + 2);
