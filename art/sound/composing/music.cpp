@@ -3,8 +3,8 @@
 #include "art/sound/composing/arrange.h"
 #include "art/sound/composing/filters.h"
 #include "art/sound/composing/loudness.h"
+#include "art/sound/composing/orchestra.h"
 #include "art/sound/composing/room.h"
-#include "art/sound/composing/synth.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,18 +16,14 @@ namespace {
 
 constexpr double seamTime = 0.06;  // seconds in which an intro goes over into the loop's own end
 
-Stereo playPart(const Musician& musician, const std::vector<Tone>& tones, const Arrangement& arrangement,
-                SoundLibrary& library) {
-    const auto sound = library.instrument(musician.instrument);
-    Player player(sound);
-    Stereo part;
+std::vector<Note> notesOf(const std::vector<Tone>& tones, const Arrangement& arrangement) {
+    std::vector<Note> notes;
     for (const Tone& tone : tones) {
         const double start = arrangement.secondsAt(tone.at);
         const double length = arrangement.secondsAt(tone.at + tone.length) - start;
-        player.play({start + tone.delay, length, pitchOf(tone.key), tone.strength, tone.seed}, part);
+        notes.push_back({start + tone.delay, length, pitchOf(tone.key), tone.strength, tone.seed});
     }
-    colour(part, sound->body);
-    return part;
+    return notes;
 }
 
 // Moves the whole part to one side without losing what its other side plays.
@@ -61,7 +57,8 @@ public:
         for (const Musician& musician : score_.band) {
             const auto tones = arrangement.tones.find(musician.name);
             if (tones == arrangement.tones.end()) continue;
-            Stereo part = playPart(musician, tones->second, arrangement, library_);
+            Stereo part =
+                playPart(library_.instrument(musician.instrument), notesOf(tones->second, arrangement));
             const auto [gain, isNew] = gains_.try_emplace(musician.name, 1);
             if (isNew) gain->second = gainOf(musician.level - 20 - composing::loudness(part));
             place(part, musician.pan);

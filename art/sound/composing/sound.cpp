@@ -156,6 +156,8 @@ Sound SoundLibrary::read(const std::vector<Line>& page) {
         } else if (word == "room") {
             sound.roomSize = line.number(1);
             sound.roomShare = line.number(2);
+        } else if (word == "recorded") {
+            sound.recorded = {int(line.number(1)), int(line.number(2, 0)), int(line.number(3, 0))};
         } else if (word == "body") {
             sound.body = resonancesIn(line);
         } else if (sound.layers.empty()) {

@@ -74,7 +74,13 @@ struct Layer {
     double lasts = 1.5;               // how long these keys are held
 };
 
+// A recorded instrument by its number in the soundfont; drums lie on the keys of bank 128.
+struct Recorded {
+    int program = 0, bank = 0, key = 0;  // a key: in place of the written note
+};
+
 struct Sound {
+    std::optional<Recorded> recorded;  // plays in scores, in place of the layers
     double loudness = -20;
     double roomSize = 0, roomShare = 0;
     std::vector<Resonance> body;
