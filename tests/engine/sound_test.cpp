@@ -42,8 +42,12 @@ TEST_F(Sound, TheLoopFollowsTheIntroWithoutAGap) {
     run(2500);
     EXPECT_NEAR(levelAt(0.59), 0.25, 0.01);
     const auto& samples = recordedSound();
-    for (std::size_t i = rate / 10; i < 2 * rate; i++)
+    double steepest = 0;
+    for (std::size_t i = rate / 10; i < 2 * rate; i++) {
         ASSERT_GT(samples[i * 2], 0.24) << "silence after " << double(i) / rate << " s";
+        steepest = std::max<double>(steepest, std::abs(samples[i * 2] - samples[i * 2 - 2]));
+    }
+    EXPECT_LT(steepest, 0.01) << "it clicks where they meet";
     EXPECT_NEAR(levelAt(0.61), 0.5, 0.01);
     EXPECT_NEAR(levelAt(2), 0.5, 0.01);
     EXPECT_EQ(followed, 1);
