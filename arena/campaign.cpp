@@ -3,7 +3,9 @@
 // campaign 101-160         these do, each known by his number
 // campaign 101-160 2       no further than chapter 2
 // campaign --alone 1-20    they take no helpers along
+// campaign --guided 1-20   they do no more than the game tells them
 // campaign --worth         what each hero and each kind of weapon is good for (worth.h)
+// campaign --specials      how much more a special does than a plain blow (specials.h)
 // campaign --weeks 1-3     how the days of these players go, and what they run out of (weeks.h)
 //
 // For every stage: the share of first tries that were won, the party's level and power by then, the length of
@@ -14,6 +16,7 @@
 // Tune with some players, and judge by others.
 #include "localserver/campaign.h"
 
+#include "arena/specials.h"
 #include "arena/stage_trial.h"
 #include "arena/traveller.h"
 #include "arena/weeks.h"
@@ -54,6 +57,7 @@ struct Visit {
     double seconds = 0, health = 0;
     std::array<int, otherLevels.size()> wonElsewhere = {};
     int repeats = 0;
+    int vain = 0;  // defeats after which nobody could do what the game advises
     bool hasGivenUp = false;
 };
 
@@ -95,7 +99,9 @@ void trainFor(Traveller& traveller, const Value& stage, Fought last, Visit& visi
     int patience = stage["type"].whole() == localserver::normalStage ? 30 : 6, lost = 0;
     while (!last.isWon() && visit.repeats < patience) {
         traveller.leave(last.outcome, int(last.seconds));
-        if (int easier = traveller.trainingStage(lost)) {
+        if (traveller.isGuided()) {
+            visit.vain += !traveller.heedAdvice();
+        } else if (int easier = traveller.trainingStage(lost)) {
             Fought training = fightOut(traveller.enter(easier));
             traveller.leave(training.outcome, int(training.seconds));
             lost += !training.isWon();
@@ -130,7 +136,7 @@ void play(Traveller traveller, int chapter, const std::function<void(const Visit
 using Visits = std::map<int, std::vector<Visit>>;  // by stage
 
 // A few processes share the players and write down every visit.
-Visits playAll(Players players, int chapter, bool areLoners) {
+Visits playAll(Players players, int chapter, Traveller::Habits habits) {
     constexpr unsigned processes = 3;
     int line[2];
     if (pipe(line)) throw std::runtime_error("no pipe");
@@ -138,7 +144,7 @@ Visits playAll(Players players, int chapter, bool areLoners) {
         if (fork()) continue;
         try {
             for (unsigned seed = players.first + part; seed <= players.last; seed += processes)
-                play(Traveller(seed, {.isLoner = areLoners}), chapter, [&](const Visit& visit) {
+                play(Traveller(seed, habits), chapter, [&](const Visit& visit) {
                     if (write(line[1], &visit, sizeof visit) != sizeof visit) _exit(1);
                 });
         } catch (const std::exception& fault) {
@@ -169,6 +175,7 @@ struct Record {
             power += double(visit.party.power) / double(visits.size());
             repeats += double(visit.repeats) / double(visits.size());
             mostRepeats = std::max(mostRepeats, visit.repeats);
+            vain += visit.vain;
             givenUp += visit.hasGivenUp;
         }
         won = double(victories) / firstTries / double(visits.size());
@@ -176,7 +183,7 @@ struct Record {
     }
 
     double won = 0, seconds = 0, health = 0, level = 0, power = 0, repeats = 0;
-    int mostRepeats = 0, givenUp = 0;
+    int mostRepeats = 0, vain = 0, givenUp = 0;
 };
 
 bool isEasy(const Value& stage) {
@@ -237,6 +244,7 @@ std::string faultsOf(const Value& stage, const Record& record) {
     if (record.seconds < shortest && !isEasy(stage)) faults += "  short";
     if (record.seconds > longest) faults += "  long";
     if (record.repeats > mostRepeats) faults += "  repeats";
+    if (record.vain) faults += "  " + std::to_string(record.vain) + " advised in vain";
     if (record.givenUp) faults += "  " + std::to_string(record.givenUp) + " gave up";
     return faults;
 }
@@ -269,13 +277,16 @@ int main(int count, char** arguments) {
     if (!order.empty()) words.erase(words.begin());
     try {
         Players players = words.empty() ? Players() : playersIn(words[0]);
-        if (order == "--worth") {
+        if (order == "--specials") {
+            printSpecials(localserver::Content(CONTENT_FOLDER));
+        } else if (order == "--worth") {
             printWorth(localserver::Content(CONTENT_FOLDER));
         } else if (order == "--weeks") {
             printWeeks(players.first, players.last);
         } else {
             int chapter = words.size() > 1 ? std::stoi(words[1]) : lastChapter;
-            print(playAll(players, chapter, order == "--alone"));
+            print(
+                playAll(players, chapter, {.isLoner = order == "--alone", .isGuided = order == "--guided"}));
         }
     } catch (const std::exception& fault) {
         std::fprintf(stderr, "%s\n", fault.what());

@@ -20,6 +20,7 @@ constexpr const char* identity = "AAAAAAAA-0000-4000-8000-000000000001-170000000
 constexpr std::int64_t firstMorning = 1704070800;  // a Monday, 10 o'clock in Japan
 constexpr int untilRested = 5 * 3600;              // when he is out of stamina
 constexpr std::size_t lessons = 4;                 // the first stages, to which nobody comes along
+constexpr std::string_view withoutDraws = R"({"order":"newcomers","set":{"story":10000}})";
 
 std::filesystem::path emptyFolder() {
     auto folder = std::filesystem::temp_directory_path() / ("campaign_" + std::to_string(getpid()));
@@ -73,10 +74,10 @@ Traveller::Traveller(unsigned seed, Habits habits)
       server_({folder_ / "state", CONTENT_FOLDER, folder_ / "downloads"}),
       habits_(habits) {
     server_.seed(seed);
-    server_.order(Value::parse(skipTutorial));
+    server_.order(Value::parse(habits.isGuided ? withoutDraws : skipTutorial));
     server_.setClock([] { return firstMorning; });
     signUp();
-    visitTown();
+    if (!habits.isGuided) visitTown();  // who is, is led there after his lessons
 }
 
 Traveller::~Traveller() { std::filesystem::remove_all(folder_); }
@@ -117,6 +118,7 @@ int Traveller::nextStage() {
     for (const Value& stage : content_.table("stages").rows) {
         int no = stage["no"].whole();
         bool isSooner = !next || turnOf(stage) < turnOf(*next);
+        if (habits_.isGuided && stage["type"].whole() != localserver::normalStage) continue;
         if (isSooner && !won_.contains(no) && !givenUp_.contains(no) && mayEnter(stage)) next = &stage;
     }
     return next ? (*next)["no"].whole() : 0;
@@ -268,7 +270,10 @@ void Traveller::takeRewards(const Value& reply) {
     if (quest_.mode == "campaign") won_.insert(localserver::wholeNumber(quest_.id));
     if (quest_.mode == "ordeal") wonSpecials_[quest_.id]++;
     level_ = reply["levelup"]["aLv"].whole(reply["lv"].whole(level_));
-    if (++victories_ % victoriesAWalk == 0) visitTown();
+    victories_++;
+    bool isLearning = habits_.isGuided && victories_ <= int(lessons);
+    if (isLearning) followTutorial();
+    if (victories_ % victoriesAWalk == 0 && (!isLearning || victories_ == int(lessons))) visitTown();
 }
 
 Fought fightOut(const BattlePlan& plan) {

@@ -1,7 +1,8 @@
 // Traveller: a sensible player. He speaks with the local server as the client does: takes a helper along and
 // what his heroes find, draws when it is free or when he can pay, puts on the best gear and lets it grow. The
 // server's clock goes on by the length of his fights, and by a night's sleep when he is tired. A loner takes
-// no helper along.
+// no helper along. Who is guided does no more than the game tells him: he follows the tutorial and the road,
+// takes what is given, puts on what is recommended, and does after a defeat what its screen advises.
 //
 //     Traveller traveller(1);
 //     while (int stage = traveller.nextStage()) {
@@ -23,6 +24,7 @@ public:
     struct Habits {
         int fightsADay = 8;  // then he has other things to do; 0: he is never tired
         bool isLoner = false;
+        bool isGuided = false;
     };
 
     explicit Traveller(unsigned seed) : Traveller(seed, Habits{}) {}
@@ -40,6 +42,9 @@ public:
     void leave(const BattleOutcome& outcome, int seconds);
     // He never comes back there.
     void giveUp(int stage) { givenUp_.insert(stage); }
+    bool isGuided() const { return habits_.isGuided; }
+    // Forges and evolves what his heroes wear. False when there was nothing for one of both.
+    bool heedAdvice();
 
     // The special quest that is worth most to him now: one that he has never won, the hardest within his
     // strength; else any, for what it leaves. `id` is empty when none is open.
@@ -95,6 +100,8 @@ private:
     void takeRewards(const Value& reply);
     void sleep();
 
+    void followTutorial();
+    bool forge(const std::string& piece);
     int gold();
     void visitTown();
     void claimMissions();

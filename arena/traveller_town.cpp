@@ -26,12 +26,37 @@ void Traveller::visitTown() {
     send("loginpresent.php", "t@check&mid@MID");
     send("add_loginpresent.php", "t@check&mid@MID");
     claimMissions();
-    draw();
+    if (!habits_.isGuided) draw();
     send("present.php", "t@allget&mid@MID");
     putOnWhatIsNew();
+    if (habits_.isGuided) return;
     buyMissingGear();
     sellOldGear();
     tendGear();
+}
+
+// A draw after the first fight, a promotion after the second, another draw after the fourth.
+void Traveller::followTutorial() {
+    if (victories_ == 1) send("tutorial.php", "t@gacha1st&mid@MID");
+    if (victories_ == 4) send("tutorial.php", "t@gacha2nd&mid@MID");
+    putOnWhatIsNew();
+    if (victories_ == 2) forge(ask("localdbgetfunc.php", "t@getHeros&mid@MID")[0]["equip1id"].text(""));
+}
+
+bool Traveller::forge(const std::string& piece) {
+    send("equipment.php", "t@seteqall&mid@MID&eqid@" + piece);
+    return does("equipment.php", "t@promoeq&mid@MID&eqid@" + piece);
+}
+
+bool Traveller::heedAdvice() {
+    bool hasForged = false, hasEvolved = false;
+    for (const Value& hero : heroes())
+        for (int slot = 1; slot <= 4; slot++) {
+            std::string piece = hero["equip" + std::to_string(slot) + "id"].text("");
+            hasForged |= forge(piece);
+            hasEvolved |= does("equipment.php", "t@strengeq&mid@MID&equipid@" + piece);
+        }
+    return hasForged && hasEvolved;
 }
 
 void Traveller::claimMissions() {
