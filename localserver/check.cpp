@@ -96,6 +96,7 @@ public:
             needItems(hero["weapon"]);
             if (!canWear(content_, hero["no"].whole(), hero["weapon"].whole()))
                 fault("can't wear his first weapon");
+            checkOutfit(hero["outfit"].text(""));
             if (hero["stage"].whole()) needRow("stages", hero["stage"]);
         }
     }

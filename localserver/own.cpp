@@ -144,6 +144,13 @@ Value Own::addHero(int no) {
     return bring(no, 1, piecesOf(world_.content, {.no = no, .skillLv = 1}));
 }
 
+Value Own::welcome(const Value& hero) {
+    Outfit outfit = readOutfit(hero["outfit"].text(""));
+    outfit.lv = hero["lv"].whole(1);
+    outfit.skillLv = 1;
+    return bring(outfit.no, outfit.lv, piecesOf(world_.content, outfit));
+}
+
 Value Own::bring(int no, int level, const std::vector<Value>& pieces) {
     Value hero = emptyHero(player_, no);
     hero.set("lv", level);

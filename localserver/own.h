@@ -30,6 +30,8 @@ public:
     std::vector<Value> heroes() const;
     // Joins with his first weapon. The row as it is when he is there already.
     Value addHero(int no);
+    // The same for one whom the story brings in, as his row in heroes.csv describes him.
+    Value welcome(const Value& hero);
     // The same for one who comes with a level and with gear of his own.
     Value bring(int no, int level, const std::vector<Value>& pieces);
     Value saveHero(Value hero);

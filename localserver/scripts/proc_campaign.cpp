@@ -23,13 +23,13 @@ Value start(Call& call) {
 }
 
 // Heroes whom the player meets on the way join after the stage where the story brings them in, in their own
-// gear.
+// gear and as far as the party is by then.
 void bringHeroes(Call& call, const Value& stage, Value& reply) {
     Value joined = Value::list(), equips = Value::list();
     for (const Value& hero : call.world.content.table("heroes").rows) {
         int no = hero["no"].whole();
         if (hero["stage"].whole() != stage["no"].whole() || !call.own.hero(no).isAbsent()) continue;
-        for (const Value& piece : call.own.wornBy(call.own.addHero(no)))
+        for (const Value& piece : call.own.wornBy(call.own.welcome(hero)))
             equips.push(Value::object({{"equip", piece}}));
         joined.push(Value::object({{"no", no}}));
     }
