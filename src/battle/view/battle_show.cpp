@@ -2,6 +2,7 @@
 
 #include "battle/view/cutin.h"
 #include "battle/view/field_life.h"
+#include "battle/view/leaning_stage.h"
 #include "battle/view/rule_banner.h"
 #include "chara/character_data.h"
 #include "engine/clock.h"
@@ -227,7 +228,7 @@ void BattleShow::showPicture(const StagePicture& picture, Thing& thing) {
     }
     auto book = std::static_pointer_cast<FrameAnimation>(thing.picture);
     book->stopAtFrame(picture.frame + 1);
-    book->x = picture.x;
+    book->x = seenX(picture);
     book->y = picture.y;
     book->xScale = picture.xScale;
     book->yScale = picture.yScale;
@@ -267,8 +268,8 @@ void BattleShow::moveCamera(int steps) {
     for (auto& [serial, thing] : things_) {
         if (!thing.figure || !thing.figure->actor().aliveFlag) continue;
         const Actor& actor = thing.figure->actor();
-        left = std::min(left, actor.x);
-        right = std::max(right, actor.x);
+        left = std::min(left, seenX(actor));
+        right = std::max(right, seenX(actor));
         if (!isInSpecial(actor)) continue;
         top = std::min(top, actor.y);
         bottom = std::max(bottom, actor.y);
@@ -402,7 +403,7 @@ void BattleShow::onEffect(Actor& actor, std::string_view kind) {
 }
 
 void BattleShow::onDrop(Actor& actor, const std::vector<int>& items, double gold) {
-    spoils_->drop(actor.x, actor.y, items, gold);
+    spoils_->drop(seenX(actor), actor.y, items, gold);
 }
 
 void BattleShow::onSound(std::string_view name) {

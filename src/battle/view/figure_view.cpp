@@ -1,5 +1,6 @@
 #include "battle/view/figure_view.h"
 
+#include "battle/view/leaning_stage.h"
 #include "battle/view/status_looks.h"
 #include "chara/character_data.h"
 #include "engine/tween.h"
@@ -24,7 +25,7 @@ Figure secondFigure(const std::string& id) { return {.kind = {.id = id}}; }
 
 FigureView::FigureView(const Layers& layers, Flipbooks& flipbooks, Actor& actor, bool isTinted)
     : actor_(actor), flipbooks_(flipbooks), isTinted_(isTinted), shownHealth_(actor.hp) {
-    group_ = Group::make(layers.stage, actor.x, actor.y);
+    group_ = Group::make(layers.stage, seenX(actor), actor.y);
     if (actor.type == Side::enemy) addMark();
     bottomShadow_ = setImage(group_, "image/battle/bottom_shadow.png");
     img_ = Group::make(group_);
@@ -63,7 +64,7 @@ void FigureView::addMark() {
 }
 
 void FigureView::show(int steps, double ms) {
-    group_->x = actor_.x;
+    group_->x = seenX(actor_);
     group_->y = actor_.y;
     group_->alpha = actor_.alpha * presence_;
     group_->xScale = actor_.xScale;
@@ -105,7 +106,7 @@ void FigureView::hideHealth() {
 void FigureView::showGauges(int steps) {
     // Poison bites without a word.
     if (std::exchange(shownHealth_, actor_.hp) != actor_.hp) showHealth();
-    HPgauge_->x = BRgauge_->x = actor_.x;
+    HPgauge_->x = BRgauge_->x = seenX(actor_);
     HPgauge_->y = actor_.y + gaugeY;
     BRgauge_->y = actor_.y + barrierY;
     HPgauge_->alpha = actor_.aliveFlag ? std::max(0.0, HPgauge_->alpha - gaugeFade * steps) : 0;
@@ -139,7 +140,7 @@ void FigureView::showLeap(int steps) {
     constexpr double hop = 20, low = 9, firstHop = 125, apart = 7, hops = 2;
     sinceLeap_ += steps;
     double way = std::min(1.0, sinceLeap_ / leap);
-    group_->x += way * (goal_->x - actor_.x);
+    group_->x += way * (goal_->x - group_->x);
     group_->y += way * (goal_->y - actor_.y);
     double hopped = std::clamp((sinceLeap_ - firstHop - apart * actor_.index) / hop, 0.0, hops);
     img_->y -= 4 * height * way * (1 - way) + low * std::abs(std::sin(hopped * std::numbers::pi));

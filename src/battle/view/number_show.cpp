@@ -1,5 +1,6 @@
 #include "battle/view/number_show.h"
 
+#include "battle/view/leaning_stage.h"
 #include "ui/digits.h"
 
 namespace {
@@ -38,7 +39,8 @@ Ref<Group> write(const Ref<Group>& layer, const std::string& text, Color colour,
 }  // namespace
 
 void NumberShow::add(const Actor& actor, double amount, std::string_view kind, bool critical) {
-    waiting_[actor.serial].numbers.push_back({actor.x, actor.y - 68, amount, std::string(kind), critical});
+    waiting_[actor.serial].numbers.push_back(
+        {seenX(actor), actor.y - 68, amount, std::string(kind), critical});
 }
 
 void NumberShow::step(int steps) {

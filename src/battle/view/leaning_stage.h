@@ -1,0 +1,21 @@
+// The stage as it is seen leans: each row stands a little to the right of the one behind it, so that fighters
+// whom the rules place in one column don't hide each other. The rules know nothing of it.
+#pragma once
+
+#include "battle/stage.h"
+
+#include <algorithm>
+
+// Where something at `x` is drawn whose body has its middle at that height. Nobody leans out of the picture.
+inline double leant(double x, double height) {
+    constexpr double lean = 0.4, middleRow = 200, left = 18, right = 302;
+    return x + std::clamp(lean * (height - middleRow), -std::max(0.0, x - left), std::max(0.0, right - x));
+}
+
+inline double seenX(const Actor& actor) { return leant(actor.x, actor.y - CHARA_HEIGHT / 2); }
+
+// Shots, and whatever shines over somebody's head, have the depth of his body. Rocks lie before everybody.
+inline double seenX(const StagePicture& picture) {
+    bool isAtBody = picture.depth > STAGE_MIN_Y - CHARA_HEIGHT && picture.depth < STAGE_MAX_Y;
+    return leant(picture.x, isAtBody ? picture.depth : picture.y);
+}
