@@ -106,6 +106,8 @@ bool RoomBroker::Inside::start() {
         for (int file = 3; file < 256; file++)
             close(file);
         execlp("nats-server", "nats-server", "-c", settings.c_str(), nullptr);
+        // Debian keeps it where ordinary users do not look.
+        execl("/usr/sbin/nats-server", "nats-server", "-c", settings.c_str(), nullptr);
         _exit(127);
     }
     for (int waited = 0; process > 0 && waited < startTime; waited += 10) {

@@ -39,7 +39,9 @@ void playGame(const std::string& player, const RunningGame::Options& options) {
     auto application = std::filesystem::canonical("/proc/self/exe").parent_path() / "app";
     if (const char* language = std::getenv("LANG")) setDevice({.language = language});
     std::string title = player == "1" ? "Velmora" : "Velmora: " + player;
-    Engine engine({.folders = {documents, application, temporary}, .title = title});
+    Engine engine({.folders = {documents, application, temporary},
+                   .title = title,
+                   .icon = application / "image/loading/zev1.png"});
     RunningGame game(engine, options);
     engine.run();
 }
@@ -62,6 +64,10 @@ int main(int count, char** arguments) {
             std::cerr << usage;
             return 2;
         }
+    }
+    if (player.empty() || player.starts_with(".") || player.find('/') != player.npos) {
+        std::cerr << "No name for a player: \"" << player << "\"\n";
+        return 2;
     }
     try {
         playGame(player, options);

@@ -40,6 +40,7 @@ struct Engine::Machine {
 
     explicit Machine(const Options& options)
         : isHeadless(options.headless), window(options.title, options.width, options.height, isHeadless) {
+        if (!isHeadless) window.setIcon(options.icon);
         shareMemory();
         waitForDisk(!isHeadless);
         setFolders(options.folders);

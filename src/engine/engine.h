@@ -15,6 +15,7 @@ public:
         Folders folders;
         bool headless = false;
         std::string title = "";
+        std::filesystem::path icon = {};
         int width = 640, height = 960;  // of the window, or of the pictures taken without one
     };
 

@@ -13,6 +13,7 @@ void ignore(const char*, int, const char*, int, const char*, ...) {}
 // A machine without sound is no fault, but the mixer and its drivers would fill the console with it.
 void beQuiet() {
     setenv("ALSOFT_LOGLEVEL", "0", 0);
+    setenv("ALSOFT_DRIVERS", "-jack,", 0);  // its library complains even where another driver plays
     void* setListener = dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler");
     if (setListener) reinterpret_cast<int (*)(decltype(&ignore))>(setListener)(ignore);
 }

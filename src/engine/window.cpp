@@ -1,6 +1,7 @@
 #include "engine/window.h"
 
 #include "engine/display.h"
+#include "engine/png.h"
 
 #include <SDL.h>
 
@@ -21,6 +22,7 @@ Window::Window(const std::string& title, int width, int height, bool isHidden) {
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // long unfinished texts, uncut
     if (SDL_Init(SDL_INIT_VIDEO)) fail("no display");
+    SDL_ClearError();
     if (!isHidden && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen") fail("no display");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -30,7 +32,7 @@ Window::Window(const std::string& title, int width, int height, bool isHidden) {
     int shownHeight = height;
     SDL_Rect display;
     if (!isHidden && SDL_GetDisplayUsableBounds(0, &display) == 0)
-        shownHeight = std::min(height, display.h - 40);  // the title bar
+        shownHeight = std::min(std::max(height, display.h * 3 / 4), display.h - 40);  // the title bar
     window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                width * shownHeight / height, shownHeight,
                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
@@ -45,6 +47,15 @@ Window::~Window() {
     SDL_GL_DeleteContext(context_);
     SDL_DestroyWindow(window_);
     SDL_Quit();
+}
+
+void Window::setIcon(const std::filesystem::path& file) {
+    auto icon = readPng(file);
+    if (!icon) return;
+    SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormatFrom(icon->bytes.data(), icon->width, icon->height,
+                                                              32, icon->width * 4, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(window_, picture);
+    SDL_FreeSurface(picture);
 }
 
 Transform Window::screenPlace() const {

@@ -4,18 +4,21 @@
 
 #include "engine/geometry.h"
 
+#include <filesystem>
 #include <string>
 
 struct SDL_Window;
 
 class Window {
 public:
-    // The size is that of the drawing, in pixels; a window that would not fit on the display is smaller.
+    // The size is that of the drawing, in pixels; a window that would not fit on the display is smaller,
+    // on a very large display it is larger.
     Window(const std::string& title, int width, int height, bool isHidden);
     ~Window();
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
+    void setIcon(const std::filesystem::path& file);
     int width() const { return width_; }
     int height() const { return height_; }
     // From the logical screen to pixels: as large as it fits, in the middle.
