@@ -26,16 +26,27 @@ std::map<int, int> chestsOf(const Value& reported) {
     return items;
 }
 
+// Whoever lags behind learns faster, so that what is new is soon of use.
+constexpr int lagOfRookie = 10;  // levels below the party's cap
+constexpr int zealOfRookie = 4;  // times the EXP
+
+bool isRookie(Call& call, const Value& row) {
+    return row["lv"].whole(1) + lagOfRookie <= proficiencyCap(call.world.content, call.player.lv);
+}
+
 // EXP of a worn piece, with what the result screen shows of it.
 Value growPiece(Call& call, const Value& piece, int exp) {
     const Content& content = call.world.content;
     int level = piece["lv"].whole();
+    bool isNew = isRookie(call, piece);
+    if (isNew) exp *= zealOfRookie;
     Value grown = addProficiency(call, piece, exp);
     Value entry = Value::object({{"no", piece["no"]},
                                  {"getexp", exp},
                                  {"bexp", piece["exp"]},
                                  {"bmax", proficiencyExp(content, level)},
                                  {"equip", grown}});
+    if (isNew) entry.set("bonus", 1);
     if (level >= proficiencyCap(content, call.player.lv) || !proficiencyExp(content, level))
         entry.set("option", "max");
     else if (int next = proficiencyExp(content, level + 1))
@@ -44,7 +55,7 @@ Value growPiece(Call& call, const Value& piece, int exp) {
 }
 
 Value growHero(Call& call, Value hero, int exp) {
-    addLevels(call, hero, exp);
+    addLevels(call, hero, isRookie(call, hero) ? exp * zealOfRookie : exp);
     hero = call.own.saveHero(hero);
     return Value::object(
         {{"aLv", hero["lv"]}, {"aexp", hero["exp"]}, {"power", hero["power"]}, {"maxhp", hero["maxhp"]}});

@@ -81,6 +81,16 @@ TEST_F(AdventureTest, TutorialCanBePlayedToItsEnd) {
     EXPECT_EQ(act("home_main.php", "t@makeMenu&mid@MID")["open"]["home"]["flag"].whole(), 1);
 }
 
+TEST_F(AdventureTest, WhoLagsBehindLearnsFourTimesAsFast) {
+    finishTutorial();
+    Value usual = win(21)["equiplv"]["10001"][0];
+    EXPECT_FALSE(usual.has("bonus"));
+    set("lv", 20);
+    Value late = win(21)["equiplv"]["10001"][0];
+    EXPECT_TRUE(late.has("bonus"));
+    EXPECT_EQ(late["getexp"].whole(), 4 * usual["getexp"].whole());
+}
+
 TEST_F(AdventureTest, OnlyAPossibleVictoryIsPaidAndOnlyOnce) {
     finishTutorial();
     Value start = act("proc_campaign.php", "t@start&mid@MID&cid@21");
