@@ -7,7 +7,6 @@ namespace localserver {
 namespace {
 
 constexpr int secondsOfStaminaPoint = 360;
-constexpr int levelsToFill = 3;  // as many new levels bring a whole bar of stamina
 
 }  // namespace
 
@@ -41,7 +40,7 @@ Value addPartyExp(Call& call, int exp) {
     for (int need; (need = partyExp(content, player.lv)) > 0 && player.exp >= need;) {
         player.exp -= need;
         player.lv++;
-        player.stamina += staminaMax(content, player.lv) / levelsToFill;
+        player.stamina += staminaRefill(content, player.lv);
     }
     if (partyExp(content, player.lv) == 0) player.exp = 0;
     if (player.lv == level) return {};

@@ -267,4 +267,8 @@ int staminaMax(const Content& content, int partyLevel) {
     return content.table("csv/lvexptable")[partyLevel]["stamina"].whole(60);
 }
 
+int staminaRefill(const Content& content, int partyLevel) {
+    return content.table("csv/lvexptable")[partyLevel]["refill"].whole();
+}
+
 }  // namespace localserver

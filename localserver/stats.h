@@ -50,5 +50,6 @@ int proficiencyExp(const Content& content, int level);
 // The highest proficiency of equipment at a party level.
 int proficiencyCap(const Content& content, int partyLevel);
 int staminaMax(const Content& content, int partyLevel);
+int staminaRefill(const Content& content, int partyLevel);  // what this level brings when it is reached
 
 }  // namespace localserver
