@@ -99,9 +99,9 @@ void trainFor(Traveller& traveller, const Value& stage, Fought last, Visit& visi
     int patience = stage["type"].whole() == localserver::normalStage ? 30 : 6, lost = 0;
     while (!last.isWon() && visit.repeats < patience) {
         traveller.leave(last.outcome, int(last.seconds));
-        if (traveller.isGuided()) {
-            visit.vain += !traveller.heedAdvice();
-        } else if (int easier = traveller.trainingStage(lost)) {
+        bool isHelped = traveller.isGuided() && traveller.heedAdvice();
+        visit.vain += traveller.isGuided() && !isHelped;
+        if (int easier = isHelped ? 0 : traveller.trainingStage(lost)) {
             Fought training = fightOut(traveller.enter(easier));
             traveller.leave(training.outcome, int(training.seconds));
             lost += !training.isWon();

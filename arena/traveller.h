@@ -2,7 +2,8 @@
 // what his heroes find, draws when it is free or when he can pay, puts on the best gear and lets it grow. The
 // server's clock goes on by the length of his fights, and by a night's sleep when he is tired. A loner takes
 // no helper along. Who is guided does no more than the game tells him: he follows the tutorial and the road,
-// takes what is given, puts on what is recommended, and does after a defeat what its screen advises.
+// takes what is given, puts on what is recommended, and does after a defeat what its screen advises, or wins
+// an older stage once more when he has nothing to do it with.
 //
 //     Traveller traveller(1);
 //     while (int stage = traveller.nextStage()) {
@@ -110,6 +111,8 @@ private:
     void putOnWhatIsNew();
     void buyMissingGear();
     void sellOldGear();
+    void raiseNewWeapons();
+    void hammer(const std::string& weapon);
     void tendGear();
     void tendPiece(const Value& piece);
     void learnSkills(const std::vector<Value>& party);

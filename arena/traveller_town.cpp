@@ -116,17 +116,47 @@ void Traveller::buyMissingGear() {
 }
 
 void Traveller::sellOldGear() {
-    constexpr int worthKeeping = 3;  // from this grade on
+    constexpr std::size_t nearlyFull = 40;  // of 50 places
     std::string list;
     Value pieces = ask("localdbgetfunc.php", "t@getEquips&mid@MID");
+    int worthKeeping = pieces.size() < nearlyFull ? 3 : 4;  // from this grade on
     for (const Value& piece : pieces.items())
         if (!piece["heroNo"].whole() && content_.item(piece["no"].whole())["grade"].whole() < worthKeeping)
             list += (list.empty() ? "" : "-") + piece["id"].text("") + "*" + piece["no"].text("") + "*1";
     if (!list.empty()) send("inventory.php", "t@sell&mid@MID&type@eq&list@" + list);
 }
 
+// A weapon with more stars than the one in hand is worth all his hammers, until it is the better one.
+void Traveller::raiseNewWeapons() {
+    auto gradeOf = [&](const Value& piece) { return content_.item(piece["no"].whole())["grade"].whole(); };
+    std::vector<Value> party = heroes();
+    party.resize(std::min(party.size(), places));
+    for (const Value& hero : party) {
+        Value pieces = ask("localdbgetfunc.php", "t@getEquips&mid@MID"), worn, best;
+        for (const Value& piece : pieces.items())
+            if (piece["id"].whole() == hero["equip1id"].whole()) worn = piece;
+        best = worn;
+        for (const Value& piece : pieces.items()) {
+            bool isFree = !piece["heroNo"].whole() && localserver::slotOf(piece["no"].whole()) == 1;
+            if (isFree && gradeOf(piece) > gradeOf(best) &&
+                localserver::canWear(content_, hero["no"].whole(), piece["no"].whole()))
+                best = piece;
+        }
+        if (best["id"].whole() == worn["id"].whole()) continue;
+        hammer(best["id"].text(""));
+        send("equipment.php", "t@recommendEq&mid@MID&heroNO@" + hero["no"].text("") + "&check@0");
+    }
+}
+
+void Traveller::hammer(const std::string& weapon) {
+    for (const char* tool : {"26010003", "26010002", "26010001"})
+        while (does("inventory.php", "t@lvupeq&mid@MID&eqid@" + weapon + "&use@" + tool + "*1")) {
+        }
+}
+
 // What the five strongest wear.
 void Traveller::tendGear() {
+    raiseNewWeapons();
     std::map<int, Value> pieces;
     Value all = ask("localdbgetfunc.php", "t@getEquips&mid@MID");
     for (const Value& piece : all.items())
@@ -159,10 +189,7 @@ void Traveller::tendPiece(const Value& piece) {
     }
     for (bool isDone = true; isDone; isDone = does("equipment.php", "t@promoeq&mid@MID&eqid@" + id))
         send("equipment.php", "t@seteqall&mid@MID&eqid@" + id);
-    if (localserver::slotOf(piece["no"].whole()) != 1) return;
-    for (const char* hammer : {"26010003", "26010002", "26010001"})
-        while (does("inventory.php", "t@lvupeq&mid@MID&eqid@" + id + "&use@" + hammer + "*1")) {
-        }
+    if (localserver::slotOf(piece["no"].whole()) == 1) hammer(id);
 }
 
 double Traveller::skillsLearnt() {
