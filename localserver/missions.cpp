@@ -85,6 +85,8 @@ void countVisit(Call& call) {
     countDeed(call, "visit");
 }
 
+int visitsOf(Call& call) { return recordOf(call, "main")["visit"].whole(); }
+
 Value missionList(Call& call, const std::string& group) {
     Value reply = ok();
     for (const Value& mission : missionsOf(call, group)) {

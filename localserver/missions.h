@@ -10,6 +10,8 @@ void countDeed(Call& call, const std::string& deed, int times = 1);
 
 // The player has come home: the first time each day counts as the deed "visit".
 void countVisit(Call& call);
+// On how many days he has.
+int visitsOf(Call& call);
 
 // Players live by the clock of Japan. Days and weeks are counted from some day long ago.
 int dayOf(std::int64_t time);

@@ -100,10 +100,10 @@ Harness::Harness(Options options) : folder_(freshFolder()) {
 }
 
 void Harness::beginServer(const Options& options) {
-    server_ = std::make_unique<LocalServer>(
-        LocalServer::Folders{.state = options.serverState,
-                             .content = CONTENT_FOLDER,
-                             .downloads = std::filesystem::path(OUTPUT_FOLDER) / "downloads"});
+    server_ = std::make_unique<LocalServer>(LocalServer::Folders{
+        .state = options.serverState,
+        .content = options.content.empty() ? std::filesystem::path(CONTENT_FOLDER) : options.content,
+        .downloads = std::filesystem::path(OUTPUT_FOLDER) / "downloads"});
     server_->setClock([] { return deviceSeconds(); });
     server_->setAddress("http://localserver");
     server_->seed(1);

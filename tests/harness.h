@@ -43,6 +43,7 @@ public:
         // Documents of another run show what a second start is like. Empty: a new device.
         std::filesystem::path documents = {};
         std::filesystem::path serverState = {};  // empty: a new server
+        std::filesystem::path content = {};      // of the server; empty: the project's own
         bool simulator = false;
         bool hasTutorial = false;  // new players begin with the first line of the story
         // A server that runs already, for several players beside each other: "http://127.0.0.1:8770". The

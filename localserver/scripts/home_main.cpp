@@ -2,6 +2,7 @@
 #include "localserver/crusade.h"
 #include "localserver/gachas.h"
 #include "localserver/missions.h"
+#include "localserver/notices.h"
 #include "localserver/scripts.h"
 #include "localserver/shops.h"
 
@@ -33,20 +34,29 @@ Value makeMenu(Call& call) {
     return reply;
 }
 
+// The bubble shows them one after the other, so each minute another one comes first.
+Value tipsOfNow(const Call& call) {
+    const Value& all = call.world.content.page("home")["tips"];
+    Value tips = Value::list();
+    std::size_t first = std::size_t(call.world.now() / 60);
+    for (std::size_t i = 0; i < all.size(); i++)
+        tips.push(all[(first + i) % all.size()]);
+    return tips;
+}
+
 Value home(Call& call) {
     countVisit(call);
     const Value& page = call.world.content.page("home");
     Value open = Value::object();
     for (const char* icon : {"news", "setting", "mission", "present"})
         open.set(icon, flagged(true));
-    Value reply =
-        ok({{"master", Value::object({{"lv", call.player.lv}})},
-            {"player", Value::object({{"exp", call.player.exp}})},
-            {"open", open},
-            {"presentMax", 99},
-            {"banner", page["banner"]},
-            {"tips", page["tips"]},
-            {"news", Value::object({{"id", call.world.content.page("news")["list"][0]["id"].whole()}})}});
+    Value reply = ok({{"master", Value::object({{"lv", call.player.lv}})},
+                      {"player", Value::object({{"exp", call.player.exp}})},
+                      {"open", open},
+                      {"presentMax", 99},
+                      {"banner", page["banner"]},
+                      {"tips", tipsOfNow(call)},
+                      {"news", Value::object({{"id", noticesFor(call)[0]["id"].whole()}})}});
     // A badge says how many wait, and 0 would be one too.
     if (int waiting = presentsWaiting(call)) reply.set("present", waiting);
     return reply;
@@ -59,8 +69,9 @@ Value town(Call& call) {
     for (const Value& place : call.world.content.page("home")["town"].items()) {
         int needed = place["level"].whole();
         open.set(place["name"].text(""),
-                 Value::object({{"flag", level >= needed ? 1 : 0},
-                                {"messe", level >= needed ? "" : "パーティLv" + std::to_string(needed) + "で開放"}}));
+                 Value::object(
+                     {{"flag", level >= needed ? 1 : 0},
+                      {"messe", level >= needed ? "" : "パーティLv" + std::to_string(needed) + "で開放"}}));
     }
     open.set("rareShop",
              Value::object({{"flag", isMerchantHere(call) ? 1 : 0}, {"messe", "旅商人は留守のようです"}}));

@@ -1,3 +1,4 @@
+#include "localserver/notices.h"
 #include "localserver/scripts.h"
 
 namespace localserver {
@@ -7,9 +8,10 @@ namespace {
 // Keyed "1", "2" and nothing else: the client counts the members.
 Value check(Call& call) {
     Value reply = Value::object();
-    for (const Value& news : call.world.content.page("news")["list"].items()) {
+    Value notices = noticesFor(call);
+    for (const Value& news : notices.items()) {
         Value shown = news;
-        for (const char* member : {"text", "header", "footer"})
+        for (const char* member : {"text", "header", "footer", "day"})
             shown.remove(member);
         reply.set(std::to_string(reply.size() + 1), shown);
     }
@@ -17,7 +19,8 @@ Value check(Call& call) {
 }
 
 Value info(Call& call) {
-    for (const Value& news : call.world.content.page("news")["list"].items()) {
+    Value notices = noticesFor(call);
+    for (const Value& news : notices.items()) {
         if (news["id"].whole() != call.whole("id")) continue;
         return ok({{"time", news["time"]},
                    {"headerImg", Value::list(news["header"].items())},  // below the banner that leads there

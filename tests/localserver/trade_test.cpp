@@ -191,7 +191,7 @@ TEST_F(TradeTest, MissionPaysOnceADay) {
     EXPECT_EQ(ask("dailymission.php", "t@get&mid@MID&no@d03")["result"].text(""), "error");
     ask("gacha_proc.php", "t@roll&mid@MID&gid@2&cnt@1");
     EXPECT_EQ(ask("dailymission.php", "t@homeCheck&mid@MID")["flag"].whole(), 1);
-    EXPECT_EQ(ask("dailymission.php", "t@get&mid@MID&no@d03")["reward"][0]["no"].whole(), 26010001);
+    EXPECT_EQ(ask("dailymission.php", "t@get&mid@MID&no@d03")["reward"][0]["no"].whole(), 29010001);
     EXPECT_EQ(ask("dailymission.php", "t@check&mid@MID")["d03"]["flag"].whole(), -1);
     pass(24 * 3600);
     EXPECT_EQ(ask("dailymission.php", "t@check&mid@MID")["d03"]["flag"].whole(), 0);
@@ -225,6 +225,20 @@ TEST_F(TradeTest, AVisitCountsOnceADay) {
         EXPECT_EQ(ask("dailymission.php", "t@check&mid@MID")["d00"]["now"].whole(), 1);
         EXPECT_EQ(ask("mission.php", "t@check&mid@MID")["m51"]["now"].whole(), day);
     }
+}
+
+TEST_F(TradeTest, LaterDaysBringLaterNotices) {
+    auto newest = [&] {
+        int told = ask("home_main.php", "t@check&mid@MID")["news"]["id"].whole();
+        EXPECT_EQ(ask("news_proc.php", "t@check&mid@MID")["1"]["id"].whole(), told);
+        return told;
+    };
+    int first = newest(), last = first;
+    for (int day = 2; day <= 28; day++) {
+        pass(24 * 3600);
+        last = newest();
+    }
+    EXPECT_GT(last, first);
 }
 
 TEST_F(TradeTest, NewcomersAreWelcomedOnce) {

@@ -1,16 +1,22 @@
 // The gacha as a player meets it: the lobby, the draw, and the show of what it brought.
+#include "engine/files.h"
+#include "engine/strings.h"
 #include "localserver/server.h"
 #include "server/loaders.h"
 #include "shell/command.h"
 #include "shell/game_state.h"
 #include "tests/harness.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace {
 
 class Gachas : public testing::Test {
 protected:
+    explicit Gachas(const Harness::Options& options = {}) : player(options) {}
+
     void enter(int gems, int money = 0) {
         Value set = Value::object({{"gemfree", gems}, {"money", money}, {"equipMax", 200}});
         player.play("mode_home", {.flags = "[gacha1st][gacha2nd]", .set = set});
@@ -39,6 +45,25 @@ protected:
     }
 
     Harness player;
+};
+
+// A gacha may let its players wait between free draws.
+class GachasWithPauses : public Gachas {
+protected:
+    GachasWithPauses() : Gachas({.content = contentWithPauses()}) {}
+    ~GachasWithPauses() override { std::filesystem::remove_all(folder()); }
+
+private:
+    static std::filesystem::path folder() {
+        return std::filesystem::temp_directory_path() / ("gacha_test_" + std::to_string(getpid()));
+    }
+    static std::filesystem::path contentWithPauses() {
+        std::filesystem::copy(CONTENT_FOLDER, folder(), std::filesystem::copy_options::recursive);
+        std::string gachas = readFile(folder() / "gacha.json").value();
+        replaceAll(gachas, R"("freeMax": 3, "freePause": 0)", R"("freeMax": 3, "freePause": 600)");
+        std::ofstream(folder() / "gacha.json") << gachas;
+        return folder();
+    }
 };
 
 }  // namespace
@@ -71,7 +96,7 @@ TEST_F(Gachas, ADrawWhoseAnswerWasLostComesAtTheNextTryAndIsPaidOnce) {
     EXPECT_EQ(game.GEM, 3300);
 }
 
-TEST_F(Gachas, FreeDrawsAreCountedAndTheirClockOpensTheNext) {
+TEST_F(GachasWithPauses, FreeDrawsAreCountedAndTheirClockOpensTheNext) {
     enter(0, 0);
     tap("銀貨ガチャ");
     EXPECT_TRUE(player.sees("1日3回無料！"));
