@@ -67,9 +67,7 @@ private:
             scenes.back().stage = std::max(0, wholeNumber(parts[1]));
             scenes.back().moment = parts[2];
         } else if (order == "background") {
-            step_.member("newimg").push(Value::object({{"name", "bg"},
-                                                       {"file", "battle_bg/" + parts[1]},
-                                                       {"params", Value::object({{"x", 160}, {"y", 240}})}}));
+            setBackground(parts[1]);
         } else if (order == "music") {
             step_.set("bgm", parts[1]);
         } else if (order == "sound") {
@@ -86,6 +84,19 @@ private:
         } else {
             report("scene line of an unknown kind: " + line);
         }
+    }
+
+    // The first one fades in over the screen from which the story is told.
+    void setBackground(const std::string& file) {
+        Value place = Value::object({{"x", 160}, {"y", 240}});
+        if (scenes.back().steps.empty() && !step_.has("newimg")) {
+            place.set("alpha", 0);
+            step_.member("transition")
+                .push(Value::object(
+                    {{"name", "bg"}, {"params", Value::object({{"alpha", 1}, {"time", 300}})}}));
+        }
+        step_.member("newimg").push(
+            Value::object({{"name", "bg"}, {"file", "battle_bg/" + file}, {"params", place}}));
     }
 
     void enter(const std::string& who, const std::string& side, const std::string& face) {

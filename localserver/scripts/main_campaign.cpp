@@ -62,7 +62,10 @@ Value pendingEvent(Call& call, int chapter) {
 
 Value eventEnded(Call& call) {
     const Value& event = call.world.content.table("events")[call.whole("adv")];
-    if (!event.isAbsent()) call.player.notes.member("events").set(event["no"].text(""), 1);
+    if (event.isAbsent()) return ok();
+    call.player.notes.member("events").set(event["no"].text(""), 1);
+    for (const Value& step : stepsOf(event).sequence())
+        if (step.has("move")) call.player.notes.set("node", step["move"]["e"]);  // he stays where it led him
     return ok();
 }
 

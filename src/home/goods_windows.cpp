@@ -61,4 +61,5 @@ void itemGetWindow(const std::string& title, std::vector<Goods> rewards, std::fu
         del(rewardWindow);
         callIf(next);
     });
+    makePopupWindowTransition(window);
 }

@@ -146,6 +146,7 @@ void LoginBonus::show(const Value& reply, const std::function<void()>& onClose) 
         if (isGranted) onGranted_();
         callIf(next);
     });
+    makePopupWindowTransition(window);
     if (!isGranted) return;
     afterPause(window_, [present = reply["present"]] {
         gameMaster().nowLoading->stopFunc();

@@ -28,6 +28,7 @@ GameMaster::GameMaster() : all_(Group::make(stage())) {
     running = this;
     for (Ref<Group>* layer : {&back_ui, &camera})
         *layer = Group::make(all_);
+    Rectangle::make(back_ui, 0, 0, screenWidth, screenHeight);  // white, for the first fade begins clear
     fade = std::make_unique<Fade>(all_);
     for (Ref<Group>* layer : {&front_ui, &status_view, &button_ui, &window_ui, &front_adv, &front_downloader,
                               &front_message, &scene_move_effect, &now_front, &web_view, &touch_effect})

@@ -6,6 +6,7 @@
 namespace {
 
 constexpr const char* placeholder = "image/ui/white.png";
+constexpr const char* flashes = "flash";  // the running flash of a picture
 
 std::string variantOf(const std::string& file, const std::string& lang) {
     if (lang.empty() || game.LangMaster == "ja" || !file.ends_with(".png")) return file;
@@ -14,10 +15,17 @@ std::string variantOf(const std::string& file, const std::string& lang) {
 }
 
 void flashAgain(const Ref<DisplayObject>& image, double time, int times, double peak) {
+    image->marks.remove(flashes);
     if (times <= 0 || !alive(image) || !image->filter) return;
-    tweenTo(image, {.time = time, .ease = Ease::thereAndBack, .filter = peak, .onEnd = [=] {
-                        flashAgain(image, time, times - 1, peak);
-                    }});
+    auto fade = [=] {
+        TweenId tween = tweenTo(image, {.time = time / 2, .ease = Ease::inOutSine, .filter = 0, .onEnd = [=] {
+                                            flashAgain(image, time, times - 1, peak);
+                                        }});
+        image->marks.set(flashes, double(tween));
+    };
+    TweenId tween =
+        tweenTo(image, {.time = time / 2, .ease = Ease::inOutSine, .filter = peak, .onEnd = fade});
+    image->marks.set(flashes, double(tween));
 }
 
 }  // namespace
@@ -55,7 +63,11 @@ void resetEffect(const Ref<DisplayObject>& image) { image->filter.reset(); }
 
 bool flash(const Ref<DisplayObject>& image, double time, int times, double peak) {
     if (!alive(image)) return false;
-    image->filter = Filter::exposure(0);
+    // Struck again while it still shines, it goes on from there: it neither flickers nor stays white.
+    TweenId running = TweenId(image->marks[flashes].num(0));
+    bool isShining = running && image->filter && image->filter->kind == Filter::Kind::exposure;
+    cancelTween(running);
+    if (!isShining) image->filter = Filter::exposure(0);
     flashAgain(image, time, times, peak);
     return true;
 }

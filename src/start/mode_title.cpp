@@ -10,6 +10,7 @@
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
+#include "shell/images.h"
 #include "shell/local_data.h"
 #include "shell/now_loading.h"
 #include "shell/particles.h"
@@ -98,6 +99,7 @@ void Title::init(const Value&) {
     game.BUTTONCASE = "title";
     removeMenu();
     gameGroup = Group::make(gm.camera);
+    setImage(gameGroup, "image/title/bg.png", 160, 240, 0.5);  // to look at during the login
     for (Ref<Group>* group : {&bgGroup, &particleGroup_, &buttonGroup_, &frontGroup_})
         *group = Group::make(gameGroup);
     particleGroup_->visible = false;

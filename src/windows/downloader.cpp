@@ -4,6 +4,7 @@
 #include "engine/files.h"
 #include "engine/network.h"
 #include "engine/system.h"
+#include "engine/tween.h"
 #include "server/file_list.h"
 #include "server/masters.h"
 #include "server/remote_table.h"
@@ -186,6 +187,9 @@ void Downloading::askForWifi() {
 void Downloading::begin(bool showPage) {
     page_ = std::make_unique<DownloadPage>(layer(), showSlides_ && showPage);
     layer()->visible = showPage;
+    // A few pictures are there in no time: the page must not flash over the news.
+    layer()->alpha = isAlone(newsPictures) ? 0 : 1;
+    tweenTo(layer(), {.time = 200, .delay = 300, .alpha = 1});
     showPage ? overlay().stopFunc() : overlay().playFunc();
     locate();
 }

@@ -81,8 +81,7 @@ void makeLevelUpView(const Value& levelup, bool noRedraw) {
     auto holder = Group::make(gameMaster().front_message, screenWidth / 2, screenHeight / 2);
     auto dim = Rectangle::make(holder, -210, -290, 420, 580, {10, 10, 10, 200});
     touchOff(dim);
-    auto sparks = Group::make(holder, -holder->x, -holder->y);
-    auto view = Group::make(holder);
+    auto view = Group::make(holder), sparks = Group::make(holder, -holder->x, -holder->y);
 
     auto frame = picture(view, "frame", 40, 0.1, 0.2);
     auto ring = picture(view, "e03", -90, 0.5, 0), otherRing = picture(view, "e04", -90, 0.5, 0),

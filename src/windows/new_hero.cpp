@@ -119,6 +119,7 @@ void Arrival::leave() {
                           tweenTo(banner, {.time = 100, .x = screenWidth + banner->shownWidth()});
                       }});
     tweenTo(band_, {.time = 900, .yScale = 0.001});
+    tweenTo(scene_, {.time = 300, .delay = 700, .alpha = 0});
     tweenTo(portrait_,
             {.time = 1000, .ease = Ease::inQuad, .filter = 1, .onEnd = [self = shared_from_this()] {
                  self->scene_->remove();

@@ -142,7 +142,10 @@ TEST_F(AdventureTest, WholeCampaignOpensStageByStage) {
         ASSERT_TRUE(shown.has("adv")) << "the hidden path is shown";
         EXPECT_EQ(shown["adv"]["campno"].whole(), chapter);
         act("main_campaign.php", "t@advend&mid@MID&adv@" + shown["adv"]["no"].text(""));
-        EXPECT_FALSE(act("main_campaign.php", named).has("adv"));
+        Value then = act("main_campaign.php", named);
+        EXPECT_FALSE(then.has("adv"));
+        EXPECT_NE(shown["adv"]["data"].text("").find("\"e\":" + then["orePos"].text("")), std::string::npos)
+            << "he stays where the path has led him";
     }
     EXPECT_EQ(player.ask("localdbgetfunc.php", "t@getHeros&mid@MID").size(), 11u);
     EXPECT_EQ(act("main_campaign.php", "t@map&mid@MID&cno@1")["orePos"].whole(), 100)

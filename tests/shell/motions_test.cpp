@@ -65,6 +65,17 @@ TEST_F(Motions, AShimmerEndsAtOnceAndOnlyWhereItRan) {
     EXPECT_FALSE(object->filter);
 }
 
+TEST_F(Motions, WhatIsStruckAgainShinesOnAndEndsAsItWas) {
+    flash(object);
+    frames(9);
+    double bright = object->filter->value;
+    flash(object);
+    frames(1);
+    EXPECT_GE(object->filter->value, bright);
+    frames(20);
+    EXPECT_EQ(object->filter->value, 0);
+}
+
 TEST_F(Motions, AFlipBookPlaysItsRange) {
     auto animation = flipBook(5);
     animation->play(FrameAnimation::Range{.startFrame = 4, .endFrame = 2});

@@ -106,6 +106,7 @@ void showRewards(MainScreen& screen, const Value& reply, const std::function<voi
     rows->y = -height / 2;
     Push(makeGeneralButton(window, "image/ui/button/button_b.png", 0, height / 2, "OK"),
          [=](PressEvent&) { close(); });
+    makePopupWindowTransition(window);
 }
 
 void addDrop(const Ref<Group>& cell, int item) {
