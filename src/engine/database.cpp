@@ -36,8 +36,10 @@ Value column(sqlite3_stmt* statement, int place) {
 }
 
 Value row(sqlite3_stmt* statement) {
+    int count = sqlite3_column_count(statement);
     Value::Members members;
-    for (int i = 0; i < sqlite3_column_count(statement); i++)
+    members.reserve(std::size_t(count));
+    for (int i = 0; i < count; i++)
         if (Value value = column(statement, i); !value.isAbsent())
             members.emplace_back(sqlite3_column_name(statement, i), std::move(value));
     return Value::object(std::move(members));
@@ -61,23 +63,36 @@ std::shared_ptr<Database> Database::open(const std::filesystem::path& file) {
 Database::~Database() { close(); }
 
 void Database::close() {
+    statements_.clear();
     sqlite3_close_v2(handle_);
     handle_ = nullptr;
+}
+
+// Nothing when it is refused.
+sqlite3_stmt* Database::prepare(const std::string& text) {
+    constexpr std::size_t mostKept = 64;
+    if (auto known = statements_.find(text); known != statements_.end()) return known->second.get();
+    sqlite3_stmt* statement = nullptr;
+    if (sqlite3_prepare_v2(handle_, text.c_str(), int(text.size()) + 1, &statement, nullptr) != SQLITE_OK)
+        return nullptr;
+    if (statements_.size() >= mostKept) statements_.clear();
+    statements_[text] = {statement, sqlite3_finalize};
+    return statement;
 }
 
 bool Database::step(const std::string& text, const std::vector<Value>& values, std::vector<Value>* rows) {
     // A full disk ends the whole at once, and what follows must not be written alone.
     if (!handle_ || (open_ > 0 && sqlite3_get_autocommit(handle_))) return false;
-    sqlite3_stmt* statement = nullptr;
-    int state = sqlite3_prepare_v2(handle_, text.c_str(), int(text.size()) + 1, &statement, nullptr);
-    if (state == SQLITE_OK && statement) {
+    if (sqlite3_stmt* statement = prepare(text)) {
         for (std::size_t i = 0; i < values.size(); i++)
             bind(statement, int(i) + 1, values[i]);
+        int state = SQLITE_DONE;
         while ((state = sqlite3_step(statement)) == SQLITE_ROW)
             if (rows) rows->push_back(row(statement));
+        sqlite3_reset(statement);
+        sqlite3_clear_bindings(statement);
+        if (state == SQLITE_DONE) return true;
     }
-    sqlite3_finalize(statement);
-    if (state == SQLITE_DONE || state == SQLITE_OK) return true;
     refusals_++;
     reportRefusal(sqlite3_errmsg(handle_));
     return false;

@@ -6,11 +6,13 @@
 
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
 struct sqlite3;
+struct sqlite3_stmt;
 
 class Database {
 public:
@@ -43,8 +45,11 @@ private:
     void takeBack();
     void reportRefusal(const char* reason) const;
     bool step(const std::string& statement, const std::vector<Value>& values, std::vector<Value>* rows);
+    sqlite3_stmt* prepare(const std::string& statement);
 
     sqlite3* handle_;
+    // Ready for the next time: to read a statement often takes longer than to carry it out.
+    std::map<std::string, std::shared_ptr<sqlite3_stmt>> statements_;
     int refusals_ = 0;
     int open_ = 0;  // works that go on, one within another
 };

@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr std::size_t rowsAtOnce = 200;
-
 // Tables that may no longer be what the server has. Another login opens others.
 std::map<std::string, std::weak_ptr<Database>> doubtful;
 
@@ -83,14 +81,15 @@ std::vector<std::string> columnNames(Database& database, const std::string& tabl
 // Each row gives every column in order; what it lacks is NULL.
 bool insertRows(Database& database, const std::string& table, const std::vector<std::string>& columns,
                 std::span<const Value> rows) {
-    std::string places = "(" + joined(std::vector<std::string>(columns.size(), "?"), ",") + ")";
-    std::vector<std::string> groups(rows.size(), places);
-    std::vector<Value> values;
-    for (const Value& row : rows)
+    std::string places = joined(std::vector<std::string>(columns.size(), "?"), ",");
+    std::string statement =
+        "INSERT INTO " + table + " (" + joined(columns, ",") + ") VALUES (" + places + ")";
+    return std::ranges::all_of(rows, [&](const Value& row) {
+        std::vector<Value> values;
         for (const std::string& column : columns)
             values.push_back(row[column]);
-    return database.run(
-        "INSERT INTO " + table + " (" + joined(columns, ",") + ") VALUES " + joined(groups, ","), values);
+        return database.run(statement, values);
+    });
 }
 
 // The present columns of the row, among those that the table has.
@@ -142,11 +141,7 @@ bool fill(const Rebuild& rebuild, Database* database, const ReplyEvent& event) {
             return false;
         std::vector<std::string> columns = columnNames(*database, table);
         if (!rebuild.ownsIds) std::erase(columns, "id");
-        bool done = true;
-        for (std::size_t i = 0; done && i < rows->size(); i += rowsAtOnce)
-            done = insertRows(*database, table, columns,
-                              std::span(*rows).subspan(i, std::min(rowsAtOnce, rows->size() - i)));
-        return done;
+        return insertRows(*database, table, columns, *rows);
     });
 }
 
