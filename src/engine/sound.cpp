@@ -3,6 +3,7 @@
 #include "engine/music_reader.h"
 #include "engine/sound_output.h"
 #include "engine/steps.h"
+#include "engine/workers.h"
 
 #include <al.h>
 #include <alext.h>
@@ -20,14 +21,29 @@ void load(ALuint buffer, const Samples& samples, int rate) {
     alBufferData(buffer, AL_FORMAT_STEREO16, samples.data(), bytes, rate);
 }
 
+struct Decoded {
+    Samples samples = {};
+    int rate = 0;
+    bool isLong = false;
+};
+
+Decoded decode(const std::string& name) {
+    SoundFile file(name);
+    Decoded sound = {.rate = file.rate(), .isLong = file.seconds() > longestWhole};
+    while (!sound.isLong && file && file.read(sound.samples, SoundOutput::rate) > 0) {
+    }
+    return sound;
+}
+
 }  // namespace
 
 // A sound loaded whole, in the memory of the mixer; read anew when another device has taken over. Of a long
 // one only the name is kept.
 class SoundData {
 public:
-    explicit SoundData(const std::string& file)
-        : name(file), isLong(SoundFile(file).seconds() > longestWhole) {}
+    SoundData(const std::string& file, bool ahead) : name(file) {
+        if (ahead) coming_ = workers::begin([file] { return decode(file); });
+    }
     ~SoundData() {
         if (isLoaded()) alDeleteBuffers(1, &buffer_);
     }
@@ -40,28 +56,30 @@ public:
         return buffer_;
     }
     double length() const { return length_; }  // ms
+    bool isLong() const {
+        buffer();
+        return isLong_;
+    }
 
     const std::string name;
-    const bool isLong;
 
 private:
-    bool isLoaded() const { return buffer_ && loadedFor_ == output.number(); }
+    bool isLoaded() const { return isLong_ || (buffer_ && loadedFor_ == output.number()); }
 
     void read() const {
         buffer_ = 0;
         length_ = 0;
-        SoundFile file(name);
-        if (!output.isOpen() || !file) return;
-        Samples samples;
-        while (file.read(samples, SoundOutput::rate) > 0) {
-        }
-        if (samples.empty()) return;
+        Decoded sound = coming_.valid() ? workers::finish(coming_) : decode(name);
+        isLong_ = sound.isLong;
+        if (!output.isOpen() || sound.samples.empty()) return;
         alGenBuffers(1, &buffer_);
-        load(buffer_, samples, file.rate());
+        load(buffer_, sound.samples, sound.rate);
         loadedFor_ = output.number();
-        length_ = double(samples.size() / 2) * 1000 / file.rate();
+        length_ = double(sound.samples.size() / 2) * 1000 / sound.rate;
     }
 
+    mutable std::future<Decoded> coming_;
+    mutable bool isLong_ = false;
     mutable ALuint buffer_ = 0;
     mutable int loadedFor_ = 0;
     mutable double length_ = 0;
@@ -225,13 +243,17 @@ void playOn() {
 }  // namespace
 
 std::shared_ptr<const SoundData> loadSound(const std::string& file) {
-    auto sound = std::make_shared<const SoundData>(file);
-    return sound->isLong || sound->buffer() ? sound : nullptr;
+    auto sound = std::make_shared<const SoundData>(file, false);
+    return sound->isLong() || sound->buffer() ? sound : nullptr;
+}
+
+std::shared_ptr<const SoundData> beginSound(const std::string& file) {
+    return std::make_shared<const SoundData>(file, true);
 }
 
 Playing play(const std::shared_ptr<const SoundData>& sound, double volume, int repeats, double speed) {
     if (!sound) return 0;
-    if (sound->isLong) return stream({.file = sound->name, .volume = volume}, repeats);
+    if (sound->isLong()) return stream({.file = sound->name, .volume = volume}, repeats);
     return open({.volume = volume, .repeats = repeats, .speed = speed, .sound = sound});
 }
 

@@ -12,6 +12,8 @@ class SoundData;  // a sound loaded whole
 
 // Nothing when the file is missing or damaged.
 std::shared_ptr<const SoundData> loadSound(const std::string& file);
+// Reads it beside the game; who plays it too soon waits.
+std::shared_ptr<const SoundData> beginSound(const std::string& file);
 
 using Playing = std::uint64_t;  // 0 is silence
 

@@ -1,6 +1,7 @@
 #include "shell/sound_effects.h"
 
 #include "engine/clock.h"
+#include "engine/files.h"
 #include "engine/random.h"
 #include "shell/small_files.h"
 
@@ -11,6 +12,12 @@ std::shared_ptr<const SoundData> SoundEffects::find(const std::string& file) {
     auto& sound = loaded_[file];
     if (!sound) sound = loadSound(file);  // a missing file may be there at the next call
     return sound;
+}
+
+void SoundEffects::prepare(const std::string& folder) {
+    for (const std::string& name : listFolder(assetPath("sound/" + folder)))
+        if (auto& sound = loaded_["sound/" + folder + "/" + name]; !sound && name.ends_with(".wav"))
+            sound = beginSound("sound/" + folder + "/" + name);
 }
 
 Playing SoundEffects::play(const std::string& file, int loop) { return ::play(find(file), volume, loop); }

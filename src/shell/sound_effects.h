@@ -17,6 +17,8 @@ public:
     Playing play(const std::string& file, int loop = 0);
     // A little higher or lower each time, as no two blows are alike.
     Playing playBlow(const std::string& file);
+    // Reads all sounds below "sound/FOLDER" ahead.
+    void prepare(const std::string& folder);
     void stop(Playing channel);
     void fadeOut(Playing channel, double ms = 1000);
 

@@ -44,6 +44,9 @@ bool hasNoTune(std::string_view sound) {
 
 BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options)
     : battle_(battle), options_(std::move(options)), root_(Group::make(parent)) {
+    gameMaster().sound->prepare("common");
+    for (const Actor* actor : battle_.party())
+        gameMaster().sound->prepare(actor->sheet.voiceFolder);
     world_ = Group::make(root_);
     quake_ = std::make_unique<Quake>(world_);
     ground_ = Group::make(world_);
