@@ -1,9 +1,7 @@
 #include "quest/chapter_dial.h"
 
 #include "engine/clock.h"
-#include "shell/game_master.h"
 #include "shell/images.h"
-#include "shell/sound_effects.h"
 #include "ui/label.h"
 #include "ui/popup.h"
 #include "ui/push.h"
@@ -22,8 +20,6 @@ int stepOf(double rotation) { return int(std::floor((rotation + slotAngle / 2) /
 double angleOf(const TouchEvent& event) {
     return std::atan2(event.y - middle.y, event.x - middle.x) * 180 / std::numbers::pi;
 }
-
-double turned(double from, double to) { return std::remainder(to - from, 360); }
 
 }  // namespace
 
@@ -58,10 +54,9 @@ void ChapterDial::addSlots() {
         slot.plate->y = share * slot.offset.y;
         setImage(slot.plate, "image/ui/map/select_chap.png", 0, 0, 0.5);
         slot.label = newText(slot.plate, "", 0, 0, {.size = 10, .outline = Outline::Kind::dark});
-        Push(slot.plate, [this, i](PressEvent&) {
-            gameMaster().sound->play("sound/click.wav");
-            onPick_(chapterOn(i), dial_->rotation);
-        });
+        Push(slot.plate,
+             [this, i](PressEvent&) { onPick_(chapterOn(i), slotAngle * stepOf(dial_->rotation)); });
+        if (chapters_ > 3) addTurning(slot.plate);
         slots_.push_back(std::move(slot));
     }
 }
@@ -114,10 +109,12 @@ void ChapterDial::pressButton() {
     });
 }
 
-void ChapterDial::addTurning(const Ref<DisplayObject>& area) {
-    area->onTouch = [this, area](TouchEvent& event) {
-        if (event.phase == TouchEvent::Phase::began) setTouchFocus(area);
+// A finger may come down anywhere on the dial, and most do on a plate: it turns all the same.
+void ChapterDial::addTurning(const Ref<DisplayObject>& part) {
+    part->onTouch = [this, press = part->onTouch](TouchEvent& event) {
+        if (event.phase == TouchEvent::Phase::began) setTouchFocus(event.target);
         turn(event);
+        if (press) press(event);
         return true;
     };
 }
@@ -127,12 +124,12 @@ void ChapterDial::turn(const TouchEvent& event) {
     double angle = angleOf(event);
     if (event.phase == TouchEvent::Phase::began) {
         startRotation_ = dial_->rotation;
-        startAngle_ = lastAngle_ = angle;
-        lastSwing_ = 0;
-    } else if (event.phase == TouchEvent::Phase::moved) {
-        lastSwing_ = turned(lastAngle_, angle);
         lastAngle_ = angle;
-        double rotation = startRotation_ + turned(startAngle_, angle);
+        swept_ = lastSwing_ = 0;
+    } else if (event.phase == TouchEvent::Phase::moved) {
+        lastSwing_ = std::remainder(angle - std::exchange(lastAngle_, angle), 360);
+        swept_ += lastSwing_;
+        double rotation = startRotation_ + swept_;
         if (isStepAllowed(stepOf(rotation))) dial_->rotation = rotation;
     } else {
         int step = std::clamp(stepOf(dial_->rotation + 10 * lastSwing_), 0, chapters_ - 3);

@@ -21,7 +21,7 @@ private:
         Point offset;  // from the middle, when the dial is open
     };
     void addSlots();
-    void addTurning(const Ref<DisplayObject>& area);
+    void addTurning(const Ref<DisplayObject>& part);
     void turn(const TouchEvent& event);
     void pressButton();
     void show();
@@ -33,6 +33,6 @@ private:
     Ref<Group> dial_;
     std::vector<Slot> slots_;
     bool isOpen_ = false, isMoving_ = false;
-    double startRotation_ = 0, startAngle_ = 0, lastAngle_ = 0, lastSwing_ = 0;
+    double startRotation_ = 0, lastAngle_ = 0, swept_ = 0, lastSwing_ = 0;  // of the finger's way
     TweenId snap_ = 0;
 };

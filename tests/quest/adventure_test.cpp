@@ -1,5 +1,6 @@
 // The ways from the home into a fight: over the campaign's map, and by the special quests.
 #include "localserver/server.h"
+#include "server/loaders.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "tests/played.h"
@@ -120,6 +121,27 @@ TEST_F(Adventures, AnotherChapterIsPickedOnTheDial) {
     player.frames(60);
     tap("skip");
     EXPECT_TRUE(player.untilText("忘れられた小道"));
+}
+
+// The plates stand side by side, so most fingers come down on one.
+TEST_F(Adventures, TheDialTurnsWhereverTheFingerComesDown) {
+    struct Way {
+        double fromX, fromY, toX, toY;
+    };
+    go("mode_map", {453}, Value::object({{"startChapterNo", 5}}));
+    player.frames(60);
+    tap("bt_chapterSelect");
+    for (auto [fromX, fromY, toX, toY] : {Way{290, 318, 233, 361}, Way{255, 329, 233, 396},
+                                          Way{233, 361, 255, 427}, Way{272, 321, 231, 370}}) {
+        ASSERT_FALSE(player.sees("1章"));
+        player.drag(fromX, fromY, toX, toY, 400);
+        player.frames(60);
+        EXPECT_TRUE(player.sees("1章")) << fromX;
+        player.drag(toX, toY, fromX, fromY, 400);
+        player.frames(60);
+        EXPECT_TRUE(player.sees("5章")) << fromX;
+    }
+    EXPECT_TRUE(player.sees("しじまの城-1")) << "the map behind it stays";
 }
 
 TEST_F(Adventures, AFestivalTellsWhatItPaysAndWhere) {
