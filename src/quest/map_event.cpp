@@ -4,6 +4,7 @@
 #include "engine/tween.h"
 #include "server/request.h"
 #include "shell/game_master.h"
+#include "shell/leaving.h"
 #include "shell/now_loading.h"
 #include "shell/shields.h"
 #include "ui/menu.h"
@@ -101,7 +102,7 @@ void EventRun::clear(const Value& stage) {
     showMenu(true);
     auto done = [self = shared_from_this()](const Value&) { self->end(); };
     screen_.ask("main_campaign.php", command("advclear", {{"cno", stage}, {"advid", event_.id}}), done,
-                {.onRefusal = [&gm = screen_.gm](const Value&) { gm.setView("mode_home"); }});
+                {.onRefusal = [](const Value&) { leaveFor("mode_home"); }});
 }
 
 void EventRun::end() {

@@ -11,6 +11,7 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/motions.h"
+#include "shell/leaving.h"
 #include "shell/now_loading.h"
 #include "shell/scroll_view.h"
 #include "ui/countdown.h"
@@ -188,11 +189,10 @@ void Adventure::showQuests() {
     addPageTitle("特別クエスト");
     setTitle(page_, isTogether_ ? "multi" : "camp");
     dimPortrait(1);
-    ask("ordeal.php", command("check", {{"mode", modeWord()}}), [this](const Value& reply) {
+    auto showList = [this](const Value& reply) {
         if (!reply.has(tab_)) {
             makeNotice("通信エラー");
-            gm.setView("mode_home");
-            return;
+            return leaveFor("mode_home");
         }
         addPost();
         addTabs(reply["tab"]);
@@ -202,7 +202,8 @@ void Adventure::showQuests() {
         if (isTogether_ && tutorialEndCheck() && !checkPlayerFlags("multi1st")) introduceTheInn();
         setBackButton(page_,
                       [this](PressEvent&) { isTogether_ ? void(gm.setView("mode_home")) : show(choice); });
-    });
+    };
+    ask("ordeal.php", command("check", {{"mode", modeWord()}}), showList, {.onRefusal = showList});
 }
 
 void Adventure::addTabs(const Value& tabs) {

@@ -9,6 +9,7 @@
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
+#include "shell/leaving.h"
 #include "shell/motions.h"
 #include "shell/now_loading.h"
 #include "shell/setting.h"
@@ -106,7 +107,7 @@ void CampaignMap::load(int chapter) {
     if (chapter) pairs.push_back({"cno", chapter});
     ask("main_campaign.php", command("map", pairs), [this](const Value& reply) { draw(reply); },
         // The home sends back whoever is still learning.
-        {.onRefusal = [this](const Value&) { gm.setView(tutorialEndCheck() ? "mode_home" : "mode_title"); }});
+        {.onRefusal = [](const Value&) { leaveFor(tutorialEndCheck() ? "mode_home" : "mode_title"); }});
 }
 
 void CampaignMap::draw(const Value& reply) {

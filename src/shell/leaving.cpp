@@ -5,6 +5,7 @@
 #include "shell/game_master.h"
 #include "shell/now_loading.h"
 #include "shell/services.h"
+#include "shell/view.h"
 
 void alertJump(const std::string& message, const std::string& viewName, Value post) {
     gameMaster().nowLoading->stopFunc();
@@ -16,6 +17,12 @@ void alertJump(const std::string& message, const std::string& viewName, Value po
         callIf(services.removeMenu);
         gameMaster().setView(viewName, post);
     });
+}
+
+void leaveFor(const std::string& viewName, Value post, const std::string& fadeCase) {
+    GameMaster& gm = gameMaster();
+    if (gm.setView(viewName, post, fadeCase)) return;
+    after(1, gm.nowView()->visit, [=] { leaveFor(viewName, post, fadeCase); });
 }
 
 void setViewLater(const std::string& viewName, Value post) {

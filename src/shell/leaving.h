@@ -10,5 +10,9 @@
 // a view there is only the message.
 void alertJump(const std::string& message, const std::string& viewName = "", Value post = {});
 
+// For answers that send the player away, which may come while the screen is still fading in: asks until the
+// switch is granted, unless he leaves before.
+void leaveFor(const std::string& viewName, Value post = {}, const std::string& fadeCase = "");
+
 // Takes the now-loading overlay away at once and asks for the view 150 ms later. Lost while a fade runs.
 void setViewLater(const std::string& viewName, Value post = {});

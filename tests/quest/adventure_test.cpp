@@ -144,6 +144,21 @@ TEST_F(Adventures, TheDialTurnsWhereverTheFingerComesDown) {
     EXPECT_TRUE(player.sees("しじまの城-1")) << "the map behind it stays";
 }
 
+// The first answer may come while the screen is still fading in.
+TEST_F(Adventures, WhoeverIsRefusedAtTheDoorComesHome) {
+    struct Door {
+        const char *view, *request;
+        Value post;
+    };
+    for (const auto& [view, request, post] :
+         {Door{"mode_map", "t@map", {}}, Door{"mode_adventure", "t@check", Value::object({{"phase", 30}})}}) {
+        go("mode_home", {});
+        player.server().fail({.answer = {.body = R"({"result":"NG"})"}, .only = request});
+        player.open(view, post);
+        EXPECT_TRUE(player.untilView("mode_home", 300)) << view;
+    }
+}
+
 TEST_F(Adventures, AFestivalTellsWhatItPaysAndWhere) {
     go("mode_adventure", {}, Value::object({{"phase", 30}, {"stage", "stage2"}}));
     tap("終了まで");

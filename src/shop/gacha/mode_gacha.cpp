@@ -3,6 +3,7 @@
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
+#include "shell/leaving.h"
 #include "shell/now_loading.h"
 #include "shell/outside.h"
 #include "shell/setting.h"
@@ -53,7 +54,6 @@ private:
     void gachaProc(const Gacha& gacha, const Gacha::Price& price);
     void showDrawn(const Gacha& gacha, const Gacha::Price& price, const Value& reply);
     void refuse(const Value& reply);
-    void goToReveal(const Value& post);
     bool isUndisturbed() const;
 
     std::size_t currentGachaIndex_ = 1;  // from 1
@@ -199,14 +199,8 @@ void GachaLobby::showDrawn(const Gacha& gacha, const Gacha::Price& price, const 
     gm.nowLoading->playFunc();
     gm.bgm->stop(50);
     gm.bgm->filename.clear();  // so that it begins again when the player comes back
-    goToReveal(post);
-}
-
-// While a fade runs no switch is accepted.
-void GachaLobby::goToReveal(const Value& post) {
     removeMenu();
-    if (gm.setView("mode_gacha_play", post)) return;
-    after(1, visit, [this, post] { goToReveal(post); });
+    leaveFor("mode_gacha_play", post);
 }
 
 void GachaLobby::refuse(const Value& reply) {
