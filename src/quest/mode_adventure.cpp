@@ -4,14 +4,15 @@
 #include "engine/random.h"
 #include "quest/festival.h"
 #include "quest/quest_list.h"
+#include "server/local_store.h"
 #include "server/player_story.h"
 #include "server/request.h"
 #include "server/room_link.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
-#include "shell/motions.h"
 #include "shell/leaving.h"
+#include "shell/motions.h"
 #include "shell/now_loading.h"
 #include "shell/scroll_view.h"
 #include "ui/countdown.h"
@@ -254,7 +255,8 @@ void Adventure::unlock(const Value& quest, const std::string& by) {
             quest_ = quest;
             show(levels);
         },
-        {.onRefusal =
+        {.keep = [](const Value&) { localDBreload("items", {}, false); },  // it may have taken a key
+         .onRefusal =
              [](const Value& reply) {
                  makeNotice(reply["messe"].text(reply["cooltime"].text("今はいけません")));
              },

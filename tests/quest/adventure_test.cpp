@@ -144,6 +144,17 @@ TEST_F(Adventures, TheDialTurnsWhereverTheFingerComesDown) {
     EXPECT_TRUE(player.sees("しじまの城-1")) << "the map behind it stays";
 }
 
+TEST_F(Adventures, AKeyThatOpenedARoomIsGone) {
+    constexpr int key = 29030001;
+    player.play("mode_adventure", {.items = {{key, 2}}}, Value::object({{"phase", 30}, {"stage", "stage3"}}));
+    player.frames(90);
+    EXPECT_EQ(ownedCount(key), 2);
+    tap("石の宝物庫");
+    tap("button_yes");
+    EXPECT_TRUE(player.untilText("初級"));
+    EXPECT_EQ(ownedCount(key), 1);
+}
+
 // The first answer may come while the screen is still fading in.
 TEST_F(Adventures, WhoeverIsRefusedAtTheDoorComesHome) {
     struct Door {
