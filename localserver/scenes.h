@@ -11,8 +11,8 @@ namespace localserver {
 
 struct Scene {
     int no = 0;
-    int stage = 0;            // 0: a tutorial or an event names the scene
-    std::string moment = {};  // "wave1Begin", "battleEnd"
+    int stage = 0;            // 0: the tutorial names the scene
+    std::string moment = {};  // "wave1Begin", "battleEnd", "mapInit"
     Value steps = Value::list();
 };
 

@@ -48,8 +48,7 @@ private:
 void EventRun::begin() {
     getDBdata(scriptURL("main_campaign.php"), command("advend", {{"adv", event_.no}}));
     showMenu(false);
-    cover_ = Rectangle::make(screen_.windows(), -50, -50, 420, 580, {0, 0, 0, 1});
-    touchOff(cover_);
+    cover_ = addShield(screen_.gm.window_ui);  // over the footer, too
     next();
 }
 

@@ -16,6 +16,7 @@ namespace {
 
 constexpr double width = 280, height = 300, rowWidth = 258;
 
+// Nothing for a scene of the map.
 std::string wordFor(const std::string& timing) {
     if (timing == "wave1Begin") return "バトルスタート時";
     if (timing == "battleEnd") return "バトル勝利時";
@@ -43,11 +44,14 @@ void addRow(const Ref<Group>& row, const ToldStory& story) {
     auto bar = setImage(row, "image/ui/quest/base_list.png");
     scaleToWidth(bar, rowWidth);
     double left = -rowWidth / 2 + 12;
-    auto name = newText(row, stage.name, 0, -9, {.size = 14, .color = tone::ink});
+    std::string moment = wordFor(story.timing);
+    auto name = newText(row, stage.name, 0, moment.empty() ? 0 : -9, {.size = 14, .color = tone::ink});
     fitWords(name, 180);
     placeLeft(name, left);
-    setImage(row, "image/ui/result/star.png", left + 7, 11, 0.2);
-    placeLeft(newText(row, wordFor(story.timing), 0, 11, {.size = 11, .color = tone::ink}), left + 18);
+    if (!moment.empty()) {
+        setImage(row, "image/ui/result/star.png", left + 7, 11, 0.2);
+        placeLeft(newText(row, moment, 0, 11, {.size = 11, .color = tone::ink}), left + 18);
+    }
     addKindTag(row,
                stage.type == Stage::Kind::hard  ? StageRow::Kind::hard
                : stage.type == Stage::Kind::sub ? StageRow::Kind::sub

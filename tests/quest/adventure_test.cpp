@@ -144,6 +144,28 @@ TEST_F(Adventures, TheDialTurnsWhereverTheFingerComesDown) {
     EXPECT_TRUE(player.sees("しじまの城-1")) << "the map behind it stays";
 }
 
+// A scene that is told on the map comes once by itself.
+TEST_F(Adventures, NobodyLeavesTheMapBeforeItsSceneHasBegun) {
+    go("mode_home", {101, 102, 103});
+    player.open("mode_map", Value::object({{"startChapterNo", 1}}));
+    player.frames(6);
+    player.tapAt(29, 450);
+    ASSERT_TRUE(player.untilText("skip"));
+    player.frames(60);
+    tap("skip");
+    ASSERT_TRUE(player.untilText("王の切り株"));
+    player.frames(60);
+    tap("王の切り株");
+    tap("ふりかえる");
+    std::vector<std::string> moments;
+    for (const Seen& each : player.seen())
+        if (each.text.ends_with("時")) moments.push_back(each.text);
+    EXPECT_EQ(moments, (std::vector<std::string>{"バトルスタート時", "WAVE 3 開始時", "バトル勝利時"}));
+    player.drag(160, 300, 160, 100, 400);
+    tap("忘れ角の王");  // the last one, that of the map
+    EXPECT_TRUE(player.untilText("skip"));
+}
+
 TEST_F(Adventures, AKeyThatOpenedARoomIsGone) {
     constexpr int key = 29030001;
     player.play("mode_adventure", {.items = {{key, 2}}}, Value::object({{"phase", 30}, {"stage", "stage3"}}));
