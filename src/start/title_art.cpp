@@ -42,7 +42,7 @@ TitleArt::TitleArt(const Ref<Group>& group, std::function<void()> onTouch, std::
     background_ = add("bg");
     for (const Flight& flight : flights)
         heroes_.push_back(add(flight.name));
-    logo_ = add("logo");
+    light_ = add("burst");
     title_ = add("title");
 }
 
@@ -72,7 +72,7 @@ void TitleArt::playIntro() {
 
 void TitleArt::skip() {
     group_->clear();
-    logo_ = add("logo");
+    light_ = add("burst");
     title_ = add("title");
     listen(title_);
     burst();
@@ -80,8 +80,8 @@ void TitleArt::skip() {
 
 void TitleArt::burst() {
     constexpr double time = 300;
-    show(logo_, 3);
-    tweenTo(logo_, {.time = time, .ease = Ease::inQuint, .xScale = 1.5, .yScale = 1.5, .alpha = 0});
+    show(light_, 3);
+    tweenTo(light_, {.time = time, .ease = Ease::inQuint, .xScale = 1.5, .yScale = 1.5, .alpha = 0});
     show(title_, 0.5);
     title_->alpha = 0;
     tweenTo(title_, {.time = time,

@@ -1,4 +1,4 @@
-// The art of the title screen: heroes fly past, the game's name bursts, the title settles. A touch skips it.
+// The art of the title screen: heroes fly past into a burst of light, and out of it comes the title. A touch skips it.
 #pragma once
 
 #include "engine/display.h"
@@ -18,7 +18,7 @@ private:
     void burst();
 
     Ref<Group> group_;
-    Ref<Image> background_, logo_, title_;
+    Ref<Image> background_, light_, title_;
     std::vector<Ref<Image>> heroes_;
     std::function<void()> onTouch_, onSettled_;
 };
