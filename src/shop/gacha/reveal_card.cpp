@@ -146,4 +146,5 @@ void addCardLight(const Ref<RevealStage>& stage, double atY) {
     auto light = stage->setFrameAnime("flash3/cardlight", 3, 3, atY, 0.3);
     light->alpha = 0;
     tweenTo(light, {.time = 500, .alpha = 1, .tag = showTag});
+    repeatMotion(light, 40000, {.rotation = 360});
 }

@@ -93,7 +93,7 @@ void prepare(const Ref<RevealStage>& stage) {
     for (const char* name :
          {"pellyn3", "pellyn4", "chest0", "chest1", "flash1/circlelight1", "flash1/circlelight2",
           "flash1/circlelight3", "flash2/chestlight1", "flash2/chestlight2", "flash2/chestlight3",
-          "flash3/cardlight1", "flash3/cardlight2", "flash3/cardlight3", "star"})
+          "flash3/cardlight1", "flash3/cardlight2", "flash3/cardlight3", "star", "heaven", "wheel"})
         setImage(behindTheScene, folder + name + ".png");
 }
 

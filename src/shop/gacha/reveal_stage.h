@@ -28,6 +28,8 @@ public:
                                       double scale, int first = 1);
     // The room steps back into the dark; what comes later stands in front.
     void dim(double alpha);
+    // For something precious the room is gone, and it stands over the clouds, among the stars that fall.
+    void openSky();
     // Four signs hop below the chest, one after another, unless `isOver` says that their time has gone.
     void addPrompts(std::function<bool()> isOver);
     void removePrompts();
