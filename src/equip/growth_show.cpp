@@ -101,6 +101,7 @@ void playPromotion(const Ref<Group>& layer, const Equip& before, std::function<v
     auto particles = Emitter::make(show, loadParticles("data/particle/mix/"), middleX, middleY);
     auto thumb = addPiece(show, before, before.star);
     thumb->xScale = thumb->yScale = 1.8;
+    gameMaster().sound->play("sound/ui/forge.wav");
     double last = 0;
     for (std::size_t i = 0; i < before.slots.size(); i++) {
         Flight flight = {double(showRandom().between(800, 1300)), double(showRandom().between(50, 350))};

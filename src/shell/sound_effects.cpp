@@ -23,8 +23,9 @@ void SoundEffects::prepare(const std::string& folder) {
 Playing SoundEffects::play(const std::string& file, int loop) { return ::play(find(file), volume, loop); }
 
 Playing SoundEffects::playBlow(const std::string& file) {
-    double speed = 1 + 0.01 * showRandom().between(-4, 4);
-    return ::play(find(file), volume, 0, speed);
+    double speed = 1 + 0.01 * showRandom().between(-8, 8);
+    double softer = 0.01 * showRandom().between(0, 30);  // up to 3 dB
+    return ::play(find(file), (1 - softer) * volume, 0, speed);
 }
 
 void SoundEffects::stop(Playing channel) { ::stop(channel); }

@@ -15,7 +15,7 @@ public:
 
     // `loop`: 0 plays once, n more times, -1 without end. 0 for a file that can't be loaded.
     Playing play(const std::string& file, int loop = 0);
-    // A little higher or lower each time, as no two blows are alike.
+    // A little higher or lower and softer each time, as no two blows are alike.
     Playing playBlow(const std::string& file);
     // Reads all sounds below "sound/FOLDER" ahead.
     void prepare(const std::string& folder);

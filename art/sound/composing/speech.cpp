@@ -69,10 +69,12 @@ struct Mood {
     double effort;
     double vowel;
     double lastVowel;
+    double level = 0;  // dB
 };
 
 const std::map<std::string, Mood> moods = {
     {"calm", {{{0, 1}, {0.3, 2}, {1, -2}}, 0.35, 0.085, 0.17}},
+    {"breath", {{{0, 1}, {0.3, 2}, {1, -1}}, 0.2, 0.06, 0.1, -7}},
     {"call", {{{0, 1}, {0.45, 5}, {0.75, 5}, {1, 2}}, 0.6, 0.085, 0.24}},
     {"cheer", {{{0, 2}, {0.35, 4}, {0.8, 8}, {1, 7}}, 0.65, 0.08, 0.26}},
     {"shout", {{{0, 5}, {0.25, 8}, {1, 3}}, 0.9, 0.075, 0.17}},
@@ -360,7 +362,7 @@ Stereo say(const Voice& voice, const Saying& saying) {
     colour(sound, {{2900, 9, 2600}, {6000, 7, 4000}});  // what the lips add
     comeClose(sound);
     mix(sound, reverberate(sound, 0.35), 0, 0.08);
-    scale(sound, gainOf(voiceLoudness - loudestMoment(sound)));
+    scale(sound, gainOf(voiceLoudness + mood.level - loudestMoment(sound)));
     roundPeaks(sound);
     trimAndFade(sound, 0.03);
     return sound;

@@ -12,7 +12,7 @@ namespace composing {
 
 struct Saying {
     std::string name;
-    std::string mood;  // calm, call, cheer, shout, ask, hurt, faint
+    std::string mood;  // calm, breath, call, cheer, shout, ask, hurt, faint
     std::vector<std::string> syllables;
     Line line;
 };
