@@ -101,8 +101,7 @@ void HelperChoice::choose(const Value& hero) {
                   self->build();
                   makeNotice(getWord("friend") + "を変更しました");
               },
-              {.keep = [avatar](const Value& reply) { game.AVATAR = reply["avatar"].text(avatar); },
-               .isDeed = true});
+              {.keep = [avatar](const Value& reply) { game.AVATAR = reply["avatar"].text(avatar); }});
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ void endDeed(const Owner& unanswered) {
 
 void settle(const Owner& visit, const Asking::Take& show, const Asking& how, const Value& reply) {
     if (how.isDeed) endDeed(nullptr);
-    bool isDone = isAccepted(reply);
+    bool isDone = how.isDeed ? reply["result"].text("") == "OK" : isAccepted(reply);
     if (isDone) callIf(how.keep, reply);
     if (visit->ended()) return;
     if (isDone) return callIf(show, reply);

@@ -238,8 +238,8 @@ void localDBreload(const std::string& table, std::function<void(bool ok)> onDone
                       doubtful.erase(table);
                   else
                       doubtful[table] = asked;
+                  if (showLoading) overlay.stopFunc();  // whoever hears of it may show it again
                   callIf(onDone, isDone);
-                  if (showLoading) overlay.stopFunc();
               });
 }
 

@@ -188,6 +188,7 @@ void Shop::confirmRefresh(const Price& price) {
 void Shop::refresh() {
     ask(door_.script, command("refresh") + door_.addSQL,
         [this](const Value& reply) {
+            if (!reply.has("list")) return refuse(reply);
             Value page = reply;
             page.set("tab", tabs_);
             shop_ = ShopPage::of(page);

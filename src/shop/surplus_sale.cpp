@@ -83,8 +83,12 @@ void SurplusSale::offer() {
 
 void SurplusSale::requestAutoSell(Step check) {
     bool isSale = check == Step::sell;
+    auto refuse = [](const Value& reply) {
+        if (reply["info"].text("") != "nosell") makeNotice("ネットワークエラー\nエラーコード：S102");
+    };
     screen_.ask("store.php", command("autosell", {{"check", int(check)}}),
                 [=, this](const Value& reply) {
+                    if (!reply.has("list")) return refuse(reply);
                     autoSellDone_ = true;
                     show(reply, check);
                 },
@@ -94,11 +98,7 @@ void SurplusSale::requestAutoSell(Step check) {
                          for (const Sold& sold : soldOf(reply))
                              addItem(sold.no, int(sold.afterQty - sold.qty));
                      },
-                 .onRefusal =
-                     [](const Value& reply) {
-                         if (reply["info"].text("") != "nosell")
-                             makeNotice("ネットワークエラー\nエラーコード：S102");
-                     },
+                 .onRefusal = refuse,
                  .isDeed = isSale});
 }
 

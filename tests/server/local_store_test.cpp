@@ -99,6 +99,18 @@ TEST_F(LocalStore, TwoFillsAtOnceDoubleNothing) {
         << "an answer to an earlier login changes nothing";
 }
 
+TEST_F(LocalStore, TheGameWaitsUntilTheLastOfSeveralTablesIsThere) {
+    answer("[]");
+    bool isWaiting = false;
+    localDBreload("items", [&](bool) {
+        localDBreload("equips");
+        isWaiting = gm->nowLoading->isShown();
+    });
+    settle();
+    EXPECT_TRUE(isWaiting);
+    EXPECT_FALSE(gm->nowLoading->isShown());
+}
+
 TEST_F(LocalStore, ADamagedTableBeginsAnew) {
     game.LOCALDB.clear();
     writeFile(folders().documents / "server_1/dbdata/items", std::string(5000, '?'));

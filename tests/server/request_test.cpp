@@ -1,6 +1,7 @@
 #include "server/request.h"
 
 #include "engine/system.h"
+#include "server/ask.h"
 #include "server/remote_table.h"
 #include "server/reply.h"
 #include "shell/game_state.h"
@@ -168,6 +169,33 @@ TEST_F(Requests, OnlyATimeIsATime) {
         getDBtime([&](const ReplyEvent& event) { isError = event.isError; });
         settle();
         EXPECT_EQ(isError, !isTime) << text;
+    }
+}
+
+TEST_F(Requests, ADeedIsDoneOnlyWhenTheServerSaysSo) {
+    struct Case {
+        const char* reply;
+        bool isAnswer, isDone;
+    };
+    const Case cases[] = {{R"({"result":"OK"})", true, true},
+                          {R"({"result":"wait"})", true, false},
+                          {R"({"list":[]})", true, false},
+                          {R"({"result":"NG"})", false, false}};
+    auto visit = std::make_shared<Visit>();
+    for (const Case& each : cases) {
+        answer(each.reply);
+        for (bool isDeed : {false, true}) {
+            bool isKept = false, isShown = false, isRefused = false;
+            ::ask(visit, "x.php", "t@x", [&](const Value&) { isShown = true; },
+                  {.keep = [&](const Value&) { isKept = true; },
+                   .onRefusal = [&](const Value&) { isRefused = true; },
+                   .isDeed = isDeed});
+            settle();
+            bool isGood = isDeed ? each.isDone : each.isAnswer;
+            EXPECT_EQ(isKept, isGood) << each.reply;
+            EXPECT_EQ(isShown, isGood) << each.reply;
+            EXPECT_EQ(isRefused, !isGood) << each.reply;
+        }
     }
 }
 
