@@ -135,8 +135,8 @@ std::int64_t deviceSeconds() {
     return std::time(nullptr);
 }
 
-std::tm deviceDate() {
-    std::time_t seconds = deviceSeconds();
+std::tm deviceDate(std::int64_t epochSeconds) {
+    std::time_t seconds = epochSeconds;
     std::tm date = {};
     localtime_r(&seconds, &date);
     return date;

@@ -13,9 +13,9 @@
 double gameTime();
 // Milliseconds of a clock that never jumps; for measuring frames.
 double monotonicTime();
-// The device's own clock: whole epoch seconds, and the local date and time.
+// The device's own clock: whole epoch seconds, and the local date and time, of now or of any moment.
 std::int64_t deviceSeconds();
-std::tm deviceDate();
+std::tm deviceDate(std::int64_t epochSeconds = deviceSeconds());
 // Seconds of processor time; for decoration only.
 double processorSeconds();
 

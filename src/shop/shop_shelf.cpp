@@ -16,15 +16,13 @@ constexpr double shelfTop = 117, shelfWidth = 290, shelfHeight = 268;
 constexpr double columnStep = 125, rowStep = 105, firstX = -65, firstY = 47;
 constexpr double tagX = 30, thingX = -29, thingY = 7;
 
-// "本日 16:00", by the server's clock as all dates of the game, wherever the device may be.
+// "本日 16:00", as the clock beside the player shows it.
 std::string changeTime(double epochSeconds) {
-    constexpr int minute = 60, hour = 60 * minute, day = 24 * hour, japan = 9 * hour;
-    auto here = [](double time) { return std::int64_t(time) + japan; };
-    std::int64_t change = here(epochSeconds);
-    bool isToday = change / day == here(game.TimeMaster) / day;
-    std::string minutes = std::to_string(change % hour / minute);
+    std::tm change = deviceDate(std::int64_t(epochSeconds));
+    bool isToday = change.tm_mday == deviceDate(std::int64_t(game.TimeMaster)).tm_mday;
+    std::string minutes = std::to_string(change.tm_min);
     if (minutes.size() == 1) minutes.insert(0, "0");
-    return (isToday ? "本日 " : "明日 ") + std::to_string(change % day / hour) + ":" + minutes;
+    return (isToday ? "本日 " : "明日 ") + std::to_string(change.tm_hour) + ":" + minutes;
 }
 
 void addPicture(const Ref<Group>& cell, const Product& product) {

@@ -120,8 +120,23 @@ TEST_F(Shops, NewStockCostsGems) {
     EXPECT_TRUE(player.untilText("ジェイルの購入", 100));
 }
 
-// Wherever the device is: tests run by another clock than the server's.
-TEST_F(Shops, TellByTheServersClockWhenTheStockChanges) {
+TEST_F(Shops, TellByThePlayersClockWhenTheStockChanges) {
+    struct Zone {
+        explicit Zone(const char* name) {
+            setenv("TZ", name, 1);
+            tzset();
+        }
+        ~Zone() {
+            unsetenv("TZ");
+            tzset();
+        }
+    };
+    for (auto [zone, time] : {std::pair{"UTC0", "本日 7:00"}, {"AST4", "明日 3:00"}}) {
+        Zone abroad(zone);
+        visit();
+        EXPECT_TRUE(player.sees(std::string("更新時間 ") + time)) << zone;
+    }
+    Zone home("JST-9");
     visit();  // at noon
     EXPECT_TRUE(player.sees("更新時間 本日 16:00"));
     order(R"({"order":"clock","ahead":18000})");
