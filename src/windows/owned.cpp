@@ -12,9 +12,10 @@ Ref<ItemThumb> addOwnedThumb(const Ref<Group>& cell, const Owned& thing, double 
     auto thumb = makeItemThum(cell, 0, 0, thing.no, style);
     thumb->xScale = thumb->yScale = width / thumb->frame->shownWidth();
     if (!thing.piece.heroNo) return thumb;
-    auto wearer = makeHeroThum(cell, -0.3 * width, 0.21 * width, thing.piece.heroNo, HeroThumbStyle::none());
+    auto wearer = makeHeroThum(cell, -0.3 * width, 0, thing.piece.heroNo, HeroThumbStyle::none());
     wearer->xScale = wearer->yScale = 0.37 * thumb->xScale;
-    newText(cell, "E", -0.44 * width, 0.05 * width,
+    placeBottom(wearer, 0.32 * width);  // above the stars
+    newText(cell, "E", -0.44 * width, wearer->y - 0.16 * width,
             {.size = 11, .color = Color{150, 235, 90}, .outline = Outline::Kind::dark});
     return thumb;
 }

@@ -47,8 +47,10 @@ void showSummary(const Ref<RevealStage>& stage, const std::vector<DrawnItem>& it
         cell->alpha = 0;
         fillCell(cell, items[i], onTap);
         auto mark = [cell, isPresent = items[i].isPresent] {
-            if (isPresent)
-                setImage(cell, "image/ui/home/icon_present.png", size / 2 + 5, -size / 2 - 5, 0.25);
+            if (!isPresent) return;
+            auto gift = setImage(cell, "image/ui/home/icon_present.png", 0, 0, 0.25);
+            placeRight(gift, size / 2 + 5);
+            placeTop(gift, -size / 2 - 5);
         };
         tweenTo(cell, {.time = 200,
                        .delay = 10 + 100 * double(i),
