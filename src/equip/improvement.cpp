@@ -448,9 +448,9 @@ void Improvement::tellRefusal(const Value& reply) {
                                             {"gold", getWord("money") + "が足りません"}});
     if (isShortOfMoney(reply)) {
         setTopValue(true);
-        makeNotice(words);
+        // A window that opens takes the words of before away.
         if (reply["info"].text("") == "gem") callIf(services.makeGemChargeView, screen_, nullptr);
-        return;
+        return makeNotice(words);
     }
     doubtPossessions();
     settleDoubts([=, this, all = all_] {

@@ -124,8 +124,8 @@ void TitleName::hear(const ReplyEvent& event) {
     if (reply.isAbsent()) return toast(event.response.find("long") != std::string::npos ? 50004 : 50001);
     // Who bears the name already may keep it.
     if (isAccepted(reply) || (info == "name" && !hasOwnWords)) return finish(reply);
-    makeNotice(refusalText(reply, reasons));
     if (info == "gem" && !hasOwnWords) callIf(services.makeGemChargeView, *this, nullptr);
+    makeNotice(refusalText(reply, reasons));
 }
 
 void TitleName::finish(const Value& reply) {
