@@ -45,7 +45,7 @@ public:
 private:
     void topPage(const Value& reply);
     Ref<GeneralButton> addTab(std::size_t index);
-    void letTabsScroll(double rightEnd);
+    void letTabsScroll();
     void pusuFunc(std::size_t index);
     void gachaMainView();
     void showTheWay();
@@ -95,9 +95,9 @@ void GachaLobby::topPage(const Value& reply) {
     strip_->visible = tutorialEndCheck();
     for (std::size_t i = 0; i < gachaMasters_.size(); i++)
         tabs_.push_back(addTab(i));
-    if (gachaMasters_.size() > 3) letTabsScroll(tabs_.back()->x + tabs_.back()->img->shownWidth() / 2);
     // The list may have become shorter since the tab was chosen.
     pusuFunc(currentGachaIndex_ <= gachaMasters_.size() ? currentGachaIndex_ - 1 : 0);
+    if (gachaMasters_.size() > 3) letTabsScroll();
     setTitle(listGroup, "gacha");
 }
 
@@ -111,10 +111,13 @@ Ref<GeneralButton> GachaLobby::addTab(std::size_t index) {
     return tab;
 }
 
-void GachaLobby::letTabsScroll(double rightEnd) {
+void GachaLobby::letTabsScroll() {
+    double rightEnd = tabs_.back()->x + tabs_.back()->img->shownWidth() / 2;
+    double leftLimit = screenWidth - 5 - rightEnd;
     auto area = Rectangle::make(listGroup, -screenWidth / 2, setting().HEADER_HEIGHT + 2, 2 * screenWidth, 30,
                                 {0, 0, 0, 1});
-    setScrollLateral(area, strip_, screenWidth - 5 - rightEnd);
+    setScrollLateral(area, strip_, leftLimit);
+    strip_->x = std::max(leftLimit, tabs_.front()->x - tabs_[currentGachaIndex_ - 1]->x);
 }
 
 void GachaLobby::pusuFunc(std::size_t index) {
