@@ -2,6 +2,7 @@
 
 #include "engine/tween.h"
 #include "server/loaders.h"
+#include "shell/services.h"
 #include "shell/shields.h"
 #include "ui/menu.h"
 #include "ui/notice.h"
@@ -22,11 +23,14 @@ void unfold(const Ref<Group>& body) {
 
 }  // namespace
 
-Ref<Group> EquipPage::openPanel(const std::string& title, bool animate) {
+Ref<Group> EquipPage::openPanel(const std::string& title, bool animate, std::function<void()> onClose) {
     del(panel_);
     bands->visible = false;
     panel_ = Group::make(page);
-    setBackButton(panel_, [this](PressEvent&) { closePanel(); });
+    setBackButton(panel_, [this, onClose = std::move(onClose)](PressEvent&) {
+        callIf(onClose);
+        closePanel();
+    });
     auto body = Group::make(panel_, screenWidth / 2, screenHeight / 2 + 45);
     touchOff(makeGeneralWindow(body, 0, 0, {.width = width, .height = height}));
     auto plate = setWindowTitle(body, title, 0, -height / 2);

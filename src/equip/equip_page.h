@@ -21,8 +21,8 @@ public:
     std::function<void()> showStats;  // the piece has changed in its place
 
     // The body of a panel, with its origin in the middle. Takes the place of the one before; its way back
-    // builds a stale page anew.
-    Ref<Group> openPanel(const std::string& title, bool animate);
+    // builds a stale page anew, after `onClose`.
+    Ref<Group> openPanel(const std::string& title, bool animate, std::function<void()> onClose = {});
     void closePanel();
     // The server refused what the page offered: `show` comes when this device knows the truth again. A piece
     // that is gone closes the page.

@@ -77,6 +77,10 @@ void EquipSkills::fillStrip(const Value& levels) {
     }
     auto button = setImage(strip_, "image/ui/equip/bt_skilllv.png", 46, 0, 0.45);
     Push(button, [this](PressEvent&) { open(true); });
+    // New gold may be enough for the next level.
+    page_.screen.setChargeFunc([this, strip = strip_] {
+        if (alive(strip)) open(true);
+    });
 }
 
 void EquipSkills::open(bool animate, const std::string& message) {
@@ -90,7 +94,8 @@ void EquipSkills::open(bool animate, const std::string& message) {
 }
 
 void EquipSkills::showPanel(const Value& levels, bool animate) {
-    auto body = page_.openPanel(getWord("skill") + "強化", animate);
+    auto body =
+        page_.openPanel(getWord("skill") + "強化", animate, [this] { page_.screen.setChargeFunc({}); });
     Rectangle::make(body, -140, -79, 280, 164, tone::sunk, 5);
     bool canGrow = hasStep(levels, 1) || hasStep(levels, 2) || hasStep(levels, 3);
     auto columns = Group::make(body, 0, canGrow ? 0 : 31);  // without prices and buttons in the middle

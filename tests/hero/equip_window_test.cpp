@@ -6,6 +6,8 @@
 #include "server/loaders.h"
 #include "server/master_rows.h"
 #include "shell/game_state.h"
+#include "shell/view.h"
+#include "shop/gold_charge.h"
 #include "tests/played.h"
 
 namespace {
@@ -108,4 +110,18 @@ TEST_F(EquipWindowTest, MaterialsFillTheSlotsAndPromote) {
     EXPECT_TRUE(player.untilText("鍛錬完了", 1200));
     EXPECT_EQ(piece().color, 2);
     EXPECT_GT(piece().power, power);
+}
+
+TEST_F(EquipWindowTest, NewGoldOpensTheSkillsAgain) {
+    open();
+    auto exchange = [&] {
+        makeGoldChargeView(*findView("mode_hero"));
+        player.frames(40);
+        tap("交換する");
+        tap("batu");
+        return player.untilText("最大 Lv", 60);
+    };
+    EXPECT_TRUE(exchange());
+    tap("back");
+    EXPECT_FALSE(exchange()) << "who has closed them is done with them";
 }
