@@ -56,8 +56,12 @@ void VipPages::open(int level) {
     newLabel(holder_, getTextData(600023), middle, top + 24, 16);
     scaleToWidth(setImage(holder_, "image/ui/general/icon_gem.png", middle - 70, top + 24), 24);
     setCloseButton(holder_, middle + width / 2 - 5, top + 5, [messages] { messages->clear(); });
+    // The shop lies beneath these pages, which make room for it meanwhile.
     addButton(holder_, getTextData(600024), middle + 85, top + 57, 0.8,
-              [&view = view_](PressEvent&) { makeGemChargeView(view); });
+              [&view = view_, holder = holder_](PressEvent&) {
+                  holder->visible = false;
+                  makeGemChargeView(view, [holder] { holder->visible = true; });
+              });
     turnTo(level);
     ask(view_.visit, "gemshop.php", command("check"),
         [self = shared_from_this()](const Value& reply) { self->showStatus(reply); });
@@ -68,7 +72,8 @@ void VipPages::showStatus(const Value& reply) {
     int level = reply["vipLevel"].whole(1);
     double points = reply["vipPoint"].num(0), next = reply["vipNext"].num(0), whole = points + next;
     placeLeft(newLabel(holder_, "VIP" + std::to_string(level), 0, top + 57, 15), middle - width / 2 + 18);
-    makeGage(holder_, middle, top + 82, points, whole, {.width = 182, .height = 15, .fullText = ""});
+    updateImgGauge(makeImgGauge(holder_, middle, top + 82, 182, 15, "gem_shop"), points, whole);
+    newLabel(holder_, numberText(points) + "/" + numberText(whole), middle, top + 82, 11);
     std::string words =
         next > 0 ? getTextData(600021, {std::to_string(std::min(level + 1, highest)), numberText(next)})
                  : getTextData(600022);

@@ -24,12 +24,47 @@ Ref<BarGauge> makeGauge(const Ref<Group>& parent, double x, double y, double wid
     return gauge;
 }
 
-void updateGauge(const Ref<BarGauge>& gauge, double value, double maximum) {
-    if (!alive(gauge)) return;
+namespace {
+
+void fillBar(const Ref<DisplayObject>& bar, double left, double fullScale, double value, double maximum) {
     double share = maximum > 0 ? value / maximum : value > 0;
-    gauge->bar->visible = share > 0;
-    gauge->bar->xScale = std::max(share, 0.001);
-    placeLeft(gauge->bar, -gauge->base->width() / 2);
+    bar->visible = share > 0;
+    bar->xScale = std::max(share, 0.001) * fullScale;
+    placeLeft(bar, left);
+}
+
+}  // namespace
+
+void updateGauge(const Ref<BarGauge>& gauge, double value, double maximum) {
+    if (alive(gauge)) fillBar(gauge->bar, -gauge->base->width() / 2, 1, value, maximum);
+}
+
+Ref<ImgGauge> makeImgGauge(const Ref<Group>& parent, double x, double y, double width, double height,
+                           const std::string& kind) {
+    auto gauge = std::make_shared<ImgGauge>();
+    gauge->x = x;
+    gauge->y = y;
+    gauge->base = Rectangle::make(gauge, -width / 2, -height / 2, width, height, {20, 20, 20}, 3);
+    std::string folder = "image/ui/" + kind + "/";
+    gauge->bar = setImage(gauge, folder + "bar.png");
+    gauge->bar->xScale = gauge->fullScale = width / gauge->bar->width();
+    gauge->bar->yScale = height / gauge->bar->height();
+    for (int side : {-1, 1}) {  // left and upper, right and lower
+        auto edge = setImage(gauge, folder + "edge.png"), line = setImage(gauge, folder + "line.png");
+        double scale = height / edge->height(), edgeWidth = scale * edge->width();
+        edge->x = side * (width - edgeWidth) / 2;
+        edge->xScale = -side * scale;
+        edge->yScale = scale;
+        line->y = side * (height - scale * line->height()) / 2;
+        line->xScale = (width - 2 * edgeWidth) / line->width();
+        line->yScale = -side * scale;
+    }
+    parent->insert(gauge);
+    return gauge;
+}
+
+void updateImgGauge(const Ref<ImgGauge>& gauge, double value, double maximum) {
+    if (alive(gauge)) fillBar(gauge->bar, -gauge->base->width() / 2, gauge->fullScale, value, maximum);
 }
 
 namespace {
@@ -120,9 +155,10 @@ void Gage::fill(double maximum, bool levelUp) {
 
 void Gage::popLevelUp() {
     gameMaster().sound->play("sound/common/enmax.wav");
-    auto words = setImage(std::static_pointer_cast<Group>(shared_from_this()),
-                          "image/ui/general/unit_lvup.png", 0, 0, 0.5);
-    tweenTo(words, {.y = -20, .onEnd = [words] { words->remove(); }});
+    del(levelUp_);  // several levels at once would pile up
+    levelUp_ = setImage(std::static_pointer_cast<Group>(shared_from_this()), "image/ui/general/unit_lvup.png",
+                        0, 0, 0.5);
+    tweenTo(levelUp_, {.y = -20, .onEnd = [words = levelUp_] { words->remove(); }});
 }
 
 Ref<DisplayObject> makePieChart(const Ref<Group>& parent, double x, double y, double angle, double radius,

@@ -19,6 +19,18 @@ Ref<BarGauge> makeGauge(const Ref<Group>& parent, double x, double y, double wid
 // Above the maximum the bar reaches beyond its back; at 0 it is hidden.
 void updateGauge(const Ref<BarGauge>& gauge, double value, double maximum);
 
+// The same in a rim of pictures, which stand in the folder "image/ui/" + kind.
+class ImgGauge final : public Group {
+public:
+    Ref<Rectangle> base;
+    Ref<Image> bar;
+    double fullScale = 1;  // of the bar
+};
+
+Ref<ImgGauge> makeImgGauge(const Ref<Group>& parent, double x, double y, double width, double height,
+                           const std::string& kind = "gauge");
+void updateImgGauge(const Ref<ImgGauge>& gauge, double value, double maximum);
+
 struct GageStyle {
     double width = 200, height = 14;
     std::string style = "1";              // which pictures: "1", "2", "ResultEXP", "y"
@@ -54,7 +66,7 @@ private:
 
     double now_, maximum_, sum_ = 0;
     GageStyle style_;
-    Ref<Image> back_, bar_;
+    Ref<Image> back_, bar_, levelUp_;
     Ref<Text> label_;
     TimerId counting_ = 0;
 };

@@ -258,6 +258,7 @@ void Gallery::gauges() {
         updateGauge(gauge, share, 100);
         y += 12;
     }
+    updateImgGauge(makeImgGauge(gameGroup, 60, y + 10, 90, 15), 40, 100);
     auto gage = makeGage(gameGroup, 215, 60, 120, 300, {.width = 180});
     makeGage(gameGroup, 215, 80, 12345, 12345, {.width = 180, .style = "2"});
     makeGage(gameGroup, 215, 100, 5, 9, {.width = 180, .style = "y"});
