@@ -13,6 +13,7 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
+#include "shell/leaving.h"
 #include "shell/services.h"
 #include "shell/text_helpers.h"
 #include "shell/words.h"
@@ -30,6 +31,12 @@
 namespace {
 
 constexpr int helpersPlace = 5;
+
+// There is no such fight, or not any more.
+void turnAway(const std::string& reason, const std::string& view, const Value& post = {}) {
+    makeNotice(reason);
+    leaveFor(view, post);
+}
 
 class SetParty final : public MainScreen {
 public:
@@ -93,17 +100,18 @@ void SetParty::chooseHelper(bool isOnWayBack) {
     windows()->clear();
     del(page_);
     if (!tutorialEndCheck() || isCrusade()) return isOnWayBack ? leaveForMap() : loadQuest();
+    page_ = Group::make(listGroup);
+    addBackButton([this] { leaveForMap(); });  // also while nobody answers
     if (!friends_.empty()) return showHelpers();
-    ask("friend.php", command("coopMember"), [=, this](const Value& reply) {
+    auto show = [=, this](const Value& reply) {
         friends_ = reply["list"].items();
         if (!friends_.empty()) return showHelpers();
         isOnWayBack ? leaveForMap() : loadQuest();
-    });
+    };
+    ask("friend.php", command("coopMember"), show, {.onRefusal = show});
 }
 
 void SetParty::showHelpers() {
-    page_ = Group::make(listGroup);
-    addBackButton([this] { leaveForMap(); });
     showHelperPage(
         *this, page_,
         {.friends = friends_,
@@ -124,23 +132,23 @@ void SetParty::loadQuest() {
     auto fields = split(stage, ",");
     if (fields.size() == 1) {
         Stage found = loadCampaingMaster(int(parseNumber(stage).value_or(0)));
+        if (!found.no) return turnAway("通信エラー", "mode_map");
         quest_ = Value::object({{"no", found.no},
                                 {"stamina", found.stamina},
                                 {"chapter", found.chapter},
                                 {"mapno", found.mapno}});
         return showParty();
     }
-    if (fields.size() != 4 || fields[0] != "ordeal") {
-        makeNotice("通信エラー");
-        gm.setView("mode_home");
-        return;
-    }
+    if (fields.size() != 4 || fields[0] != "ordeal") return turnAway("通信エラー", "mode_home");
     ask("ordeal.php",
         command("prepare", {{"type", fields[1]}, {"no", fields[2]}, {"diff", fields[3]}, {"mode", "solo"}}),
         [this](const Value& reply) {
             quest_ = reply;
             showParty();
-        });
+        },
+        {.onRefusal = [](const Value& reply) {
+            turnAway(messageOf(reply, "なんかいけません"), "mode_adventure", Value::object({{"phase", 30}}));
+        }});
 }
 
 void SetParty::showParty() {

@@ -177,18 +177,34 @@ TEST_F(Adventures, AKeyThatOpenedARoomIsGone) {
     EXPECT_EQ(ownedCount(key), 1);
 }
 
+TEST_F(Adventures, APartyWhoseHelpersDoNotAnswerCanTurnBack) {
+    go("mode_home", {});
+    player.server().fail({.requests = 100, .only = "t@coopMember"});
+    player.open("mode_set_party", Value::list({"campaign", 21}));
+    ASSERT_TRUE(player.untilText("back"));
+    player.frames(600);
+    player.server().fail({.requests = 0});
+    tap("back");
+    EXPECT_TRUE(player.untilView("mode_map"));
+}
+
 // The first answer may come while the screen is still fading in.
 TEST_F(Adventures, WhoeverIsRefusedAtTheDoorComesHome) {
     struct Door {
         const char *view, *request;
         Value post;
+        const char* way;
     };
-    for (const auto& [view, request, post] :
-         {Door{"mode_map", "t@map", {}}, Door{"mode_adventure", "t@check", Value::object({{"phase", 30}})}}) {
+    for (const auto& [view, request, post, way] :
+         {Door{"mode_map", "t@map", {}, "mode_home"},
+          Door{"mode_adventure", "t@check", Value::object({{"phase", 30}}), "mode_home"},
+          Door{"mode_set_party", "t@coopMember", Value::list({"campaign", 99999}), "mode_map"},
+          Door{"mode_set_party", "t@coopMember", Value::list({"ordeal", "ordeal,1,9,1"}),
+               "mode_adventure"}}) {
         go("mode_home", {});
         player.server().fail({.answer = {.body = R"({"result":"NG"})"}, .only = request});
         player.open(view, post);
-        EXPECT_TRUE(player.untilView("mode_home", 300)) << view;
+        EXPECT_TRUE(player.untilView(way, 300)) << view;
     }
 }
 
