@@ -197,7 +197,7 @@ void QuestDetail::addLists() {
     double height = addDrops(list, addEnemies(list, 43));
     if (height <= listHeight + 5) return;
     ScrollView::set({.group = list,
-                     .maskGroup = page_,
+                     .maskGroup = Group::make(page_),  // the head stays where it is
                      .controlRect = {160, listTop, 296, listHeight},
                      .scroll = ScrollView::normalBar(),
                      .height = height + foot});

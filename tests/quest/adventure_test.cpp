@@ -166,6 +166,18 @@ TEST_F(Adventures, NobodyLeavesTheMapBeforeItsSceneHasBegun) {
     EXPECT_TRUE(player.untilText("skip"));
 }
 
+TEST_F(Adventures, ABoardWithManyDropsTellsWhatTheFightIsAndCosts) {
+    player.play("mode_adventure", {.items = {{29030001, 1}}},
+                Value::object({{"phase", 30}, {"stage", "stage3"}}));
+    player.frames(90);
+    tap("石の宝物庫");
+    tap("button_yes");
+    tap("初級");
+    ASSERT_TRUE(player.sees("ドロップ"));
+    EXPECT_TRUE(player.sees("石の宝物庫"));
+    EXPECT_TRUE(player.sees("icon_stamina"));
+}
+
 TEST_F(Adventures, AKeyThatOpenedARoomIsGone) {
     constexpr int key = 29030001;
     player.play("mode_adventure", {.items = {{key, 2}}}, Value::object({{"phase", 30}, {"stage", "stage3"}}));
@@ -197,7 +209,7 @@ TEST_F(Adventures, WhoeverIsRefusedAtTheDoorComesHome) {
     };
     for (const auto& [view, request, post, way] :
          {Door{"mode_map", "t@map", {}, "mode_home"},
-          Door{"mode_adventure", "t@check", Value::object({{"phase", 30}}), "mode_home"},
+          Door{"mode_adventure", "ordeal.php", Value::object({{"phase", 30}}), "mode_home"},
           Door{"mode_set_party", "t@coopMember", Value::list({"campaign", 99999}), "mode_map"},
           Door{"mode_set_party", "t@coopMember", Value::list({"ordeal", "ordeal,1,9,1"}),
                "mode_adventure"}}) {
