@@ -30,6 +30,11 @@
 
 namespace {
 
+QuestListOptions listOf(const Value& rows, bool isBeneathButtons) {
+    if (!isBeneathButtons) return {.listDatas = rows};
+    return {.top = 120, .height = 295, .listDatas = rows};
+}
+
 class Adventure final : public MainScreen {
 public:
     Adventure() : MainScreen({.tab = "camp", .music = "home", .ground = "image/ui/bg/home.png"}) {}
@@ -42,6 +47,7 @@ private:
     std::string modeWord() const { return isTogether_ ? "multi" : "solo"; }
     Value::Members naming(const Value& quest) const;
 
+    void load(int page);
     void show(int page);
     void showChoice();
     void addChoice(const std::string& picture, double y, double period, std::function<void()> action);
@@ -50,7 +56,9 @@ private:
     void chooseQuest(const Value& quest);
     void unlock(const Value& quest, const std::string& by);
     void showLevels();
+    void prepare(const Value& level, Asking::Take show, Asking::Take onRefusal);
     void chooseLevel(const Value& level);
+    void loadDetail();
     void showDetail();
     void start();
     void gather();
@@ -60,7 +68,6 @@ private:
     void addPost();
     void addPortrait();
     void dimPortrait(double alpha);
-    Ref<Text> addPageTitle(const std::string& words);
 
     bool isTogether_ = false;
     bool battleStartFlag_ = false;  // the room that was made is taken along
@@ -83,7 +90,7 @@ void Adventure::open(const Value& post) {
         picture->fill = {140, 140, 140};
     del(portrait_);
     if (isTogether_) addPortrait();
-    show(post["phase"].whole(isTogether_ ? quests : choice));
+    load(post["phase"].whole(isTogether_ ? quests : choice));
 }
 
 void Adventure::leave() {
@@ -94,11 +101,17 @@ Value::Members Adventure::naming(const Value& quest) const {
     return {{"type", quest["type"]}, {"no", quest["no"]}, {"mode", modeWord()}};
 }
 
+// The server hears first that the player is here.
+void Adventure::load(int page) {
+    auto go = [=, this](const Value&) { show(page); };
+    ask("home_main.php", command("check"), go, {.onRefusal = go});
+}
+
 void Adventure::show(int page) {
     del(page_);
     page_ = Group::make(listGroup);
     if (page == levels && !quest_.isAbsent()) return showLevels();
-    if (page == detail && !level_.isAbsent()) return showDetail();
+    if (page == detail && !level_.isAbsent()) return loadDetail();
     page == choice ? showChoice() : showQuests();
 }
 
@@ -121,13 +134,6 @@ void Adventure::addChoice(const std::string& picture, double y, double period, s
 }
 
 // --- special quests --------------------------------------------------------------------------------------
-
-Ref<Text> Adventure::addPageTitle(const std::string& words) {
-    setImage(page_, "image/ui/quest/title.png", 160, 60, 0.5);
-    auto text = newLabel(page_, words, 160, 60, 17);
-    fitWidth(text, 200);
-    return text;
-}
 
 // Who goes alone reads the requests beside it; in the inn somebody stands there.
 void Adventure::addPost() {
@@ -187,7 +193,7 @@ void Adventure::introduceTheInn() {
 }
 
 void Adventure::showQuests() {
-    addPageTitle("特別クエスト");
+    addQuestTitle(page_, "特別クエスト");
     setTitle(page_, isTogether_ ? "multi" : "camp");
     dimPortrait(1);
     auto showList = [this](const Value& reply) {
@@ -197,12 +203,13 @@ void Adventure::showQuests() {
         }
         addPost();
         addTabs(reply["tab"]);
-        makeCampainListWindow(page_, reply[tab_].sequence(),
-                              [this](const Value& quest) { chooseQuest(quest); });
+        page_->insert(
+            makeCampainListWindow(*this, listOf(reply[tab_], true),
+                                  [this](const QuestChoice& chosen) { chooseQuest(chosen.selectData); }));
         addPartyButton();
         if (isTogether_ && tutorialEndCheck() && !checkPlayerFlags("multi1st")) introduceTheInn();
         setBackButton(page_,
-                      [this](PressEvent&) { isTogether_ ? void(gm.setView("mode_home")) : show(choice); });
+                      [this](PressEvent&) { isTogether_ ? void(gm.setView("mode_home")) : load(choice); });
     };
     ask("ordeal.php", command("check", {{"mode", modeWord()}}), showList, {.onRefusal = showList});
 }
@@ -275,7 +282,10 @@ void Adventure::showLevels() {
         }
         Festival festival = Festival::of(quest_, reply);
         if (!festival.addBanner(page_)) {
-            addPageTitle(festival.name);
+            // Between the screen's title and the time that is left.
+            auto heading = addQuestTitle(page_, festival.name);
+            heading->x = 154;
+            fitWords(heading, 118);
             festival.addLimit(page_);
         }
         setTitle(page_, isTogether_ ? "multi" : "camp");
@@ -286,28 +296,45 @@ void Adventure::showLevels() {
                            {{"startPage", "ordeal"}, {"ordtype", quest_["type"]}, {"ordno", quest_["no"]}}));
         });
         addFestivalCountdown(page_, reply["last"].num(0));
-        makeCampainListWindow(
-            page_, reply["stage"].sequence(), [this](const Value& level) { chooseLevel(level); },
-            festival.hasDetails() ? QuestListPlace{} : QuestListPlace{.top = 96, .height = 320});
+        page_->insert(
+            makeCampainListWindow(*this, listOf(reply["stage"], festival.hasDetails()),
+                                  [this](const QuestChoice& chosen) { chooseLevel(chosen.selectData); }));
         addPartyButton();
         setBackButton(page_, [this](PressEvent&) { show(quests); });
     });
 }
 
-void Adventure::chooseLevel(const Value& level) {
+void Adventure::prepare(const Value& level, Asking::Take show, Asking::Take onRefusal) {
     Value::Members pairs = naming(level);
-    pairs.insert(pairs.begin() + 2, {"diff", level["difficulty"].whole(1)});
-    ask("ordeal.php", command("prepare", pairs),
-        [=, this](const Value& reply) {
+    pairs.insert(pairs.begin() + 2, {"diff", level["difficulty"]});
+    ask("ordeal.php", command("prepare", pairs), std::move(show), {.onRefusal = std::move(onRefusal)});
+}
+
+void Adventure::chooseLevel(const Value& level) {
+    prepare(
+        level,
+        [=, this](const Value&) {
             level_ = level;
-            prepared_ = reply;
             show(detail);
         },
-        {.onRefusal = [this](const Value& reply) {
-            if (reply.has("messe")) return makeNotice(reply["messe"].text(""));
-            if (reply["info"].text("") != "stamina") return makeNotice("なんかいけません");
-            tellOfStamina(*this);
-        }});
+        [this](const Value& reply) {
+            if (reply["info"].text("") == "stamina" && !reply.has("messe")) return tellOfStamina(*this);
+            makeNotice(messageOf(reply, "なんかいけません"));
+        });
+}
+
+// A quest may have closed meanwhile.
+void Adventure::loadDetail() {
+    prepare(
+        level_,
+        [this](const Value& reply) {
+            prepared_ = reply;
+            showDetail();
+        },
+        [this](const Value& reply) {
+            makeNotice(messageOf(reply, "なんかいけません"));
+            show(quests);
+        });
 }
 
 void Adventure::showDetail() {

@@ -2,13 +2,17 @@
 
 #include "engine/clock.h"
 #include "engine/tween.h"
+#include "server/ask.h"
 #include "shell/images.h"
 #include "shell/motions.h"
 #include "shell/scroll_view.h"
+#include "shell/services.h"
+#include "shell/shields.h"
+#include "shell/view.h"
 #include "ui/countdown.h"
 #include "ui/label.h"
 #include "ui/notice.h"
-#include "ui/push.h"
+#include "ui/title.h"
 #include "ui/window.h"
 #include "windows/panel_texts.h"
 #include "windows/quest_detail.h"
@@ -23,7 +27,7 @@ constexpr double priceX = width / 2 - 46;
 // One row, and the time that changes it: an open quest closes, a closed one can be unlocked.
 class QuestRow : public std::enable_shared_from_this<QuestRow> {
 public:
-    explicit QuestRow(Value row) : row_(std::move(row)) {}
+    explicit QuestRow(Value row);
 
     double height() const { return isBanner() ? bannerHeight : plainHeight; }
     void show(const Ref<Group>& group);
@@ -36,14 +40,21 @@ private:
     bool addSeal(const Ref<Group>& group) const;
     void addPrice(const Ref<Group>& group) const;
     void showState();
+    void showTime();
     void tick();
 
     Value row_;
     Ref<Image> plate_;
     Ref<Group> state_;
     Ref<Text> time_;
-    TimerId timer_ = 0;
+    bool isTimed_ = false;
 };
+
+QuestRow::QuestRow(Value row) : row_(std::move(row)) {
+    for (const auto& [field, usual] :
+         Value::Members{{"name", "クエスト名"}, {"stamina", 30}, {"open", 0}, {"difficulty", 1}})
+        if (!row_.has(field)) row_.set(field, usual);
+}
 
 void QuestRow::show(const Ref<Group>& group) {
     plate_ = setImage(group, "image/ui/quest/base_list.png", 0, 0, 0.5);
@@ -61,7 +72,7 @@ void QuestRow::show(const Ref<Group>& group) {
     addPrice(group);
     state_ = Group::make(group);
     showState();
-    timer_ = every(1000, group, [self = shared_from_this()] { self->tick(); });
+    every(1000, group, [self = shared_from_this()] { self->tick(); });
 }
 
 // Quests have one; their difficulties have stars in its place.
@@ -75,8 +86,8 @@ bool QuestRow::addSeal(const Ref<Group>& group) const {
 void QuestRow::addContent(const Ref<Group>& group) const {
     double left = -width / 2 + (addSeal(group) ? 59 : 24);
     std::string info = row_["info"].text("");
-    auto name = newText(group, row_["name"].text("クエスト名"), 0, info.empty() ? 0 : -7,
-                        {.size = 15, .color = tone::ink});
+    auto name =
+        newText(group, row_["name"].text(""), 0, info.empty() ? 0 : -7, {.size = 15, .color = tone::ink});
     fitWords(name, 150);
     placeLeft(name, left);
     if (info.empty()) return;
@@ -92,7 +103,7 @@ void QuestRow::addPrice(const Ref<Group>& group) const {
     if (!row_.has("view")) {
         double y = hasPoints ? -8 : 2;
         scaleToWidth(setImage(group, "image/ui/general/icon_stamina.png", priceX, y), 18);
-        placeLeft(newText(group, row_["stamina"].text("30"), 0, y, {.size = 13, .color = tone::ink}),
+        placeLeft(newText(group, row_["stamina"].text(""), 0, y, {.size = 13, .color = tone::ink}),
                   priceX + 11);
     }
     if (hasPoints) {
@@ -128,23 +139,26 @@ void QuestRow::showState() {
             flashing(plate_);
         }
     }
-    bool isTimed = row_["last"].num(0) > 0;
+    isTimed_ = row_["last"].num(0) > 0;
     std::string words = row_["text"].text("");
-    if (!isTimed && words.empty()) return;
+    if (!isTimed_ && words.empty()) return;
     InfoWakuStyle style = {.stems = false};  // they would hang into the name
-    if (isTimed) style.fill = state() == 1 ? Color{40, 90, 190, 230} : Color{190, 40, 40, 230};
+    if (isTimed_) style.fill = state() == 1 ? Color{40, 90, 190, 230} : Color{190, 40, 40, 230};
     auto frame = makeInfoWaku(state_, 30, top, 110, style);
     time_ = newText(frame, words, 0, 0, {.size = 9, .color = white});
-    if (isTimed) tick();
+    if (isTimed_) showTime();
     fitWords(time_, 104);
 }
 
+void QuestRow::showTime() {
+    time_->setText((state() == 1 ? "終了まで " : "あと ") + makeCountDown(row_["last"].num(0)));
+}
+
 void QuestRow::tick() {
-    double last = row_["last"].num(0);
-    if (last <= 0 || !alive(time_)) return;
-    time_->setText((state() == 1 ? "終了まで " : "あと ") + makeCountDown(last));
-    row_.set("last", last - 1);
-    if (last > 1) return;
+    if (!isTimed_) return;
+    double last = row_["last"].num(0) - 1;
+    row_.set("last", std::max(0.0, last));
+    if (last >= 0) return showTime();
     if (state() == 1) {
         row_.set("open", 0);
         row_.set("text", "終了しました");
@@ -154,30 +168,108 @@ void QuestRow::tick() {
     showState();
 }
 
-}  // namespace
+// --- the list --------------------------------------------------------------------------------------------
 
-Ref<Group> makeCampainListWindow(const Ref<Group>& parent, const std::vector<Value>& rows,
-                                 std::function<void(const Value& row)> onSelect, QuestListPlace place) {
-    constexpr std::size_t slidingRows = 5;
-    auto window = Group::make(parent);
-    auto list = Group::make(window, middle, place.top);
+std::weak_ptr<Group> present;  // the one that is open
+
+// By their keys "1", "2", ...; when these are others, as they were sent.
+std::vector<Value> rowsOf(const Value& data) {
+    if (data.isList()) return data.items();
+    std::vector<Value> rows;
+    for (const auto& [key, row] : data.members())
+        rows.push_back(data.has("1") ? data[std::to_string(rows.size() + 1)] : row);
+    return rows;
+}
+
+// `show` never comes when the server refuses; the player has read why.
+void findRows(View& view, const QuestListOptions& options,
+              std::function<void(const std::vector<Value>& rows)> show) {
+    constexpr std::size_t placeholders = 15;
+    auto take = [show](const Value& data) { show(rowsOf(data)); };
+    if (options.listDatas) return take(*options.listDatas);
+    if (options.db == "ordealMasters")  // the whole answer is the list
+        return ask(view.visit, "localdbgetfunc.php", command("getordealMasters"), take, {.onRefusal = take});
+    if (options.db == "mainCampaign")
+        return ask(view.visit, "main_campaign.php", command("map"),
+                   [take](const Value& reply) { take(reply["map"]); });
+    show(std::vector<Value>(placeholders));
+}
+
+using Quests = std::vector<std::shared_ptr<QuestRow>>;
+using OnSelect = std::function<void(const QuestChoice&)>;
+
+// Answers how high all of them are.
+double addRows(const Ref<Group>& list, const Quests& quests, const OnSelect& onSelect) {
     double y = 0;
-    for (std::size_t i = 0; i < rows.size(); i++) {
-        auto quest = std::make_shared<QuestRow>(rows[i]);
+    for (int index = 1; const auto& quest : quests) {
         auto group = Group::make(list, 0, y + quest->height() / 2);
         quest->show(group);
-        Push(group, [quest, onSelect](PressEvent&) {
+        Push(group, [=](PressEvent&) {
             std::string words = quest->row()["messe"].text("");
-            words.empty() ? onSelect(quest->row()) : makeNotice(words);
+            words.empty() ? callIf(onSelect, QuestChoice{index, quest->row()}) : makeNotice(words);
         });
-        if (i < slidingRows)
-            tweenFrom(group, {.time = 120 + 20 * double(i), .delay = 20, .ease = Ease::outQuart, .x = width});
         y += quest->height();
+        index++;
     }
+    return y;
+}
+
+// One after another from the right; until they stand, no finger reaches them.
+void slideIn(const Ref<Group>& window, const Ref<Group>& list) {
+    constexpr std::size_t most = 5;
+    double time = 0;
+    for (std::size_t i = 0; i < std::min(list->children().size(), most); i++) {
+        time = 120 + 20 * double(i);
+        tweenFrom(list->children()[i], {.time = time, .delay = 20, .ease = Ease::outQuart, .x = width});
+    }
+    auto shield = addShield(window);
+    after(time + 25, shield, [shield] { shield->remove(); });
+}
+
+void build(const Ref<Group>& window, const QuestListOptions& options, const Quests& quests,
+           const OnSelect& onSelect) {
+    double x = middle + options.x;
+    auto list = Group::make(window, x, options.top);
+    double height = addRows(list, quests, onSelect);
     ScrollView::set({.group = list,
-                     .maskGroup = window,
-                     .controlRect = {middle, place.top, width + 10, place.height},
+                     .maskGroup = Group::make(window),
+                     .controlRect = {x, options.top, width + 10, options.height},
                      .scroll = {},
-                     .height = y > place.height ? y + 50 : y});
+                     .height = height > options.height ? height + 50 : height});
+    slideIn(window, list);
+    if (!options.title.empty()) addQuestTitle(window, options.title);
+    if (!options.backFunc) return;
+    setBackButton(window, [window, back = options.backFunc](PressEvent&) {
+        window->remove();
+        back();
+    });
+}
+
+}  // namespace
+
+Ref<Group> makeCampainListWindow(View& view, QuestListOptions options, OnSelect onSelect,
+                                 std::function<void()> onBuilt) {
+    if (auto before = present.lock()) before->remove();
+    auto window = Group::make(view.gameGroup);
+    present = window;
+    findRows(view, options, [=](const std::vector<Value>& rows) {
+        if (!alive(window)) return;
+        Quests quests;
+        for (const Value& row : rows)
+            quests.push_back(std::make_shared<QuestRow>(row));
+        build(window, options, quests, onSelect);
+        callIf(onBuilt);
+        auto isMeant = [&](const auto& quest) { return quest->row()["id"].text("") == options.autoPush; };
+        auto pushed = std::find_if(quests.rbegin(), quests.rend(), isMeant);  // the last of several
+        if (options.autoPush.empty() || pushed == quests.rend()) return;
+        callIf(onSelect, QuestChoice{int(quests.rend() - pushed), (*pushed)->row()});
+    });
     return window;
+}
+
+Ref<Text> addQuestTitle(const Ref<Group>& page, const std::string& words) {
+    setImage(page, "image/ui/quest/title.png", 160, 60, 0.5);
+    auto text = newLabel(page, words, 160, 60, 17);
+    fitWidth(text, 200);
+    return text;
 }

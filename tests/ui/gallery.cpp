@@ -2,6 +2,8 @@
 
 #include "coop/invite/invite.h"
 #include "engine/clock.h"
+#include "engine/log.h"
+#include "quest/quest_list.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
@@ -84,6 +86,7 @@ private:
     void items();
     void heroes();
     void coop();
+    void quests();
     void transitions();
     void particles();
 
@@ -97,9 +100,10 @@ private:
 };
 
 void Gallery::show() {
-    static constexpr Page pages[] = {
-        &Gallery::texts, &Gallery::buttons, &Gallery::frames, &Gallery::windows,     &Gallery::gauges,
-        &Gallery::items, &Gallery::heroes,  &Gallery::coop,   &Gallery::transitions, &Gallery::particles};
+    static constexpr Page pages[] = {&Gallery::texts,       &Gallery::buttons,  &Gallery::frames,
+                                     &Gallery::windows,     &Gallery::gauges,   &Gallery::items,
+                                     &Gallery::heroes,      &Gallery::coop,     &Gallery::quests,
+                                     &Gallery::transitions, &Gallery::particles};
     constexpr int count = int(std::size(pages));
     page_ = (page_ % count + count) % count;
     del(gameGroup);
@@ -326,6 +330,37 @@ void Gallery::coop() {
     setInventoryTabs(gameGroup, {"仲間", "装備", "道具"}, [](int tab) { makeNotice(std::to_string(tab)); },
                      {.x = 160, .y = 110, .selected = 1});
     newStampButton(gameGroup, [this](const std::string& name) { drawStamp(gameGroup, 160, 220, name); });
+}
+
+// A window of the game in the ways that no screen uses.
+void Gallery::quests() {
+    auto list = [this](QuestListOptions options) {
+        options.top = 120;
+        options.height = 270;
+        makeCampainListWindow(
+            *this, options,
+            [](const QuestChoice& choice) {
+                makeNotice(std::to_string(choice.index) + " " + choice.selectData["name"].text(""));
+            },
+            [] { print("built"); });
+    };
+    Value rows = Value::object();
+    for (const char* state : {"locked", "open", "ready"}) {
+        double open = double(rows.size());
+        rows.set(state, Value::object({{"id", state},
+                                       {"name", state},
+                                       {"info", "まで5秒"},
+                                       {"star", rows.size()},
+                                       {"open", open},
+                                       {"last", open < 2 ? 5 : 0},
+                                       {"hint", open == 2 ? 1 : 0}}));
+    }
+    rows.set("banner", Value::object({{"name", "banner"}, {"open", 1}, {"img", "image/ui/quest/title.png"}}));
+    button("rows", 35, 130, [=] { list({.listDatas = rows}); });
+    button("auto", 35, 165, [=] { list({.listDatas = rows, .autoPush = "open"}); });
+    button("none", 35, 200, [=] { list({.title = "クエスト", .backFunc = [] { makeNotice("もどる"); }}); });
+    button("ordeals", 35, 235, [=] { list({.db = "ordealMasters"}); });
+    button("map", 35, 270, [=] { list({.db = "mainCampaign"}); });
 }
 
 void Gallery::transitions() {
