@@ -1,6 +1,7 @@
 #include "quest/chapter_map.h"
 
 #include "engine/clock.h"
+#include "engine/random.h"
 #include "engine/tween.h"
 #include "server/loaders.h"
 #include "server/player_story.h"
@@ -96,7 +97,8 @@ void ChapterMap::addPlace(const MapNode& node, const MapNode* before, std::size_
         });
     }
     place.group = Group::make(icons_, node.at.x, node.at.y);
-    std::string picture = node.picture.empty() ? "city02" : node.picture;
+    std::string picture = node.picture;
+    if (picture.empty()) picture = showRandom().between(0, 1) ? "city02" : "dragon02";
     place.icon = setImage(place.group, "image/document/map/" + picture + ".png", 0, 0, 0.5);
     placeBottom(place.icon, 10);
     if (!node.isSingle && node.isOpen) addPlate(node);

@@ -34,6 +34,7 @@ public:
 
 private:
     void load(int chapter);
+    void lookForEvent(const Value& reply);
     void draw(const Value& reply);
     void addControls(const Value& reply);
     void addTitle();
@@ -105,14 +106,23 @@ void CampaignMap::leave() {
 void CampaignMap::load(int chapter) {
     Value::Members pairs;
     if (chapter) pairs.push_back({"cno", chapter});
-    ask("main_campaign.php", command("map", pairs), [this](const Value& reply) { draw(reply); },
+    ask("main_campaign.php", command("map", pairs), [this](const Value& reply) { lookForEvent(reply); },
         // The home sends back whoever is still learning.
         {.onRefusal = [](const Value&) { leaveFor(tutorialEndCheck() ? "mode_home" : "mode_title"); }});
 }
 
+// What happens by itself in the chapter that came; whatever the answer is, the map is drawn.
+void CampaignMap::lookForEvent(const Value& reply) {
+    auto go = [this, reply](const Value& named) {
+        event_ = MapEvent::of(named["adv"], reply["chap"]["no"].whole());
+        isEventRunning_ = event_.has_value();
+        draw(reply);
+    };
+    ask("main_campaign.php", command("map", {{"cno", reply["chap"]["no"]}}), go,
+        {.onRefusal = go, .onGiveUp = [go] { go({}); }});
+}
+
 void CampaignMap::draw(const Value& reply) {
-    event_ = MapEvent::of(reply["adv"], reply["chap"]["no"].whole());
-    isEventRunning_ = event_.has_value();
     dial_.reset();
     del(chapter_);
     chapter_ = Group::make(bgGroup);
@@ -121,13 +131,15 @@ void CampaignMap::draw(const Value& reply) {
     if (std::exchange(heardChapter_, map_->number()) != map_->number()) playMapMusic(map_->number());
     chapterName_ = reply["chap"]["name"].text("");
     if (chapterName_.empty()) chapterName_ = "第" + std::to_string(map_->number()) + "章";
-    if (int screen = map_->screenOf(post_["lastMapNo"].whole(map_->standsAt()))) screenNo_ = screen;
+    bool hasControls = reply["newChapNo"].whole() > 0;
+    int screen = map_->screenOf(post_["lastMapNo"].whole(map_->standsAt()));
+    if (hasControls && screen) screenNo_ = screen;
     map_->showScreen(screenNo_, false);
     map_->appear(screenNo_);
     controls_ = Group::make(chapter_);
     setImage(controls_, "image/ui/map/frame.png", 160, 240, 0.5);
     showFooterBG(controls_);
-    if (reply["newChapNo"].whole() > 0) addControls(reply);
+    if (hasControls) addControls(reply);
     backButton_ = setBackButton(
         controls_, [this](PressEvent&) { gm.setView(tutorialEndCheck() ? "mode_adventure" : "mode_home"); });
     if (reply["hard1st"].whole() == 1) makeRareShopView("hardmode");

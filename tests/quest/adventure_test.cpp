@@ -166,6 +166,17 @@ TEST_F(Adventures, NobodyLeavesTheMapBeforeItsSceneHasBegun) {
     EXPECT_TRUE(player.untilText("skip"));
 }
 
+// Some servers tell of events only where a chapter is named.
+TEST_F(Adventures, TheMapAsksWhatHappensInItsChapter) {
+    go("mode_home", {21});
+    player.server().fail(
+        {.answer = {.body = R"({"result":"OK","adv":{"id":1,"no":1,"campno":1,"timing":"mapInit",)"
+                            R"("data":"{\"1\":{\"adv\":1101}}"}})"},
+         .only = "&cno@1"});
+    player.open("mode_map");
+    EXPECT_TRUE(player.untilText("skip"));
+}
+
 TEST_F(Adventures, ABoardWithManyDropsTellsWhatTheFightIsAndCosts) {
     player.play("mode_adventure", {.items = {{29030001, 1}}},
                 Value::object({{"phase", 30}, {"stage", "stage3"}}));
