@@ -43,13 +43,15 @@ void addRow(const Ref<Group>& row, const ToldStory& story) {
     Stage stage = loadCampaingMaster(story.stage);
     auto bar = setImage(row, "image/ui/quest/base_list.png");
     scaleToWidth(bar, rowWidth);
+    bar->filter = Filter::monotone(0.82, 0.92, 1.08);
     double left = -rowWidth / 2 + 12;
     std::string moment = wordFor(story.timing);
     auto name = newText(row, stage.name, 0, moment.empty() ? 0 : -9, {.size = 14, .color = tone::ink});
     fitWords(name, 180);
     placeLeft(name, left);
     if (!moment.empty()) {
-        setImage(row, "image/ui/result/star.png", left + 7, 11, 0.2);
+        auto star = setImage(row, "image/ui/result/star.png", left + 7, 11, 0.2);
+        star->filter = Filter::monotone(0.3, 0.6, 1.3);
         placeLeft(newText(row, moment, 0, 11, {.size = 11, .color = tone::ink}), left + 18);
     }
     addKindTag(row,

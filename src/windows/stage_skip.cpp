@@ -148,6 +148,7 @@ void SkipResult::close() {
 }
 
 void keep(const Value& reply, int tickets) {
+    if (!reply.has("list")) return localDBreload("items", {}, false);  // nobody knows what came of it
     for (const Value& run : reply["list"].items())
         for (const auto& [item, qty] : run["drop"].members())
             addItem(int(parseNumber(item).value_or(0)), qty.whole());
