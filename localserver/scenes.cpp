@@ -86,17 +86,17 @@ private:
         }
     }
 
-    // The first one fades in over the screen from which the story is told.
+    // The first one fades in over the screen from which the story is told, a later one slowly over the place
+    // before it and whoever still stands there.
     void setBackground(const std::string& file) {
-        Value place = Value::object({{"x", 160}, {"y", 240}});
-        if (scenes.back().steps.empty() && !step_.has("newimg")) {
-            place.set("alpha", 0);
-            step_.member("transition")
-                .push(Value::object(
-                    {{"name", "bg"}, {"params", Value::object({{"alpha", 1}, {"time", 300}})}}));
-        }
+        bool isFirst = scenes.back().steps.empty();
+        std::string name = isFirst ? "bg" : file;
+        Value place = Value::object({{"x", 160}, {"y", 240}, {"alpha", 0}});
         step_.member("newimg").push(
-            Value::object({{"name", "bg"}, {"file", "battle_bg/" + file}, {"params", place}}));
+            Value::object({{"name", name}, {"file", "battle_bg/" + file}, {"params", place}}));
+        step_.member("transition")
+            .push(Value::object(
+                {{"name", name}, {"params", Value::object({{"alpha", 1}, {"time", isFirst ? 300 : 1200}})}}));
     }
 
     void enter(const std::string& who, const std::string& side, const std::string& face) {
