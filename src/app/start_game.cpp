@@ -28,6 +28,7 @@ bool isJapanese(const std::string& language) {
 void prepareDevice(bool simulator) {
     Device machine = device();
     machine.simulator = simulator;
+    if (simulator) machine.identifier = readFile("/etc/machine-id").value_or("").substr(0, 32);
     setDevice(machine);
     setConsole(simulator);
 }

@@ -1,5 +1,7 @@
 #include "devtools/sample_victory.h"
 
+#include "shell/game_state.h"
+
 namespace {
 
 Value gain(int item, int had, int got, int need, int next) {
@@ -14,9 +16,12 @@ Value gainsOf(int weapon) {
     return Value::list({first, gain(1010001, 10, 60, 100, 140), full});
 }
 
+// As after a fight of several players, all of whom are this one.
 Fighter heroOf(int no) {
     Fighter hero;
     hero.no = no;
+    hero.dataIndex = std::to_string(game.AID) + "_" + std::to_string(no);
+    hero.name = game.NAME;
     return hero;
 }
 

@@ -207,7 +207,17 @@ bool Image::setFile(const std::string& file) {
     return true;
 }
 
-void Image::paint(Painter& painter) { painter.picture(*picture_, box(), fill); }
+void Image::paint(Painter& painter) {
+    if (!keepsEnds) return painter.picture(*picture_, box(), fill);
+    Box all = box();
+    double end = std::min(size_.y * picture_->width / picture_->height / 4, size_.x / 2);
+    painter.grid(*picture_, 4, fill, [=, this](double across, double down) {
+        double x = across <= 0.25   ? all.left + end * across * 4
+                   : across >= 0.75 ? all.right - end * (1 - across) * 4
+                                    : all.left + end + (size_.x - 2 * end) * (across - 0.25) * 2;
+        return Point{x, all.top + size_.y * down};
+    });
+}
 
 Ref<FreeImage> FreeImage::make(const Ref<Group>& parent, const std::string& file, double x, double y) {
     auto image = std::make_shared<FreeImage>();

@@ -158,6 +158,9 @@ public:
     void setHeight(double height) override { size_.y = height; }
     // Shows another file at that file's size; false, and no change, when it can't be read.
     bool setFile(const std::string& file);
+    // However wide it is made, the outer quarters of the picture keep their form: for buttons with round
+    // ends.
+    bool keepsEnds = false;
     const std::string& file() const { return file_; }
     Box box() const override { return {-size_.x / 2, -size_.y / 2, size_.x / 2, size_.y / 2}; }
 

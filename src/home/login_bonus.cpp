@@ -45,7 +45,7 @@ void addDay(const Ref<Group>& place, const Value& day, bool isCollected) {
     auto base = setImage(place, "image/ui/login/item_base.png");
     scaleToWidth(base, cell);
     addGoodsIcon(place, goods, 0, 0, cell - 10);
-    placeRight(newLabel(place, "×" + numberText(goods.qty), 0, cell / 2 - 10, 10), cell / 2 - 5);
+    placeRight(newLabel(place, "×" + numberText(goods.qty), 0, 10 - cell / 2, 10), cell / 2 - 5);
     base->onTap = [goods](TouchEvent&) {
         makeNotice(nameAndNumber(goods));
         return true;
@@ -72,7 +72,7 @@ double addHead(const Ref<Group>& window, const Value& reply, double top, double 
 }
 
 void addInvitationToClose(const Ref<Group>& band, double y) {
-    auto words = newText(band, "タッチで閉じる", 0, y, {.size = 18, .color = white});
+    auto words = newLabel(band, "タッチで閉じる", 0, y, 18);
     words->alpha = 0;
     tweenTo(words, {.time = 1500, .delay = 1500, .alpha = 1, .onEnd = [words] {
                         repeatMotionB(words, 2000, {.alpha = 0.3});

@@ -8,10 +8,6 @@
 
 namespace {
 
-bool isDigits(const std::string& text) {
-    return !text.empty() && std::ranges::all_of(text, [](char sign) { return sign >= '0' && sign <= '9'; });
-}
-
 std::string doubled(std::string text, std::string_view signs, char before) {
     for (std::size_t at = text.find_first_of(signs); at != std::string::npos;
          at = text.find_first_of(signs, at + 2))
@@ -25,7 +21,7 @@ std::string column(const std::string& name) { return "`" + name + "`"; }
 
 // A text matches only itself, whatever signs it holds.
 std::string comparison(const std::string& name, const std::string& value) {
-    if (isDigits(value)) return column(name) + "=" + value;
+    if (!value.empty() && isHanAlphaNum(value)) return column(name) + "=" + value;
     return column(name) + " LIKE " + literal(doubled(value, "%_\\", '\\'));
 }
 
@@ -103,7 +99,7 @@ void saveDB(const std::string& table, const Value& key, const Value& values, Rep
 
 void getDBtime(ReplyHandler onResponse) {
     getDBdata(setting().url_main, "getTime", [onResponse = std::move(onResponse)](const ReplyEvent& event) {
-        bool isTime = isDigits(event.response) && parseNumber(event.response) > 0;
+        bool isTime = isHanAlphaNum(event.response) && parseNumber(event.response) > 0;
         onResponse({event.isError || !isTime, event.response});
     });
 }

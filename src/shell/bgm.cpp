@@ -31,15 +31,23 @@ void Bgm::loadPlayABLoop(const std::string& intro, const std::string& loop, int 
            frames);
 }
 
+void Bgm::load(const std::string& file) {
+    if (file == filename) return;
+    filename = file;
+    fadeFinish();
+    loaded_ = file;
+}
+
 // Without a new track the old one comes in again from silence.
 void Bgm::fadeTo(Playing next, int frames) {
+    loaded_.clear();
     next_ = next ? next : std::exchange(playing_, 0);
     startFade(frames);
 }
 
 void Bgm::play(int frames) {
     fadeFinish();
-    fadeTo(0, frames);
+    fadeTo(loaded_.empty() ? 0 : playMusic({.file = loaded_, .volume = 0, .loop = true}), frames);
 }
 
 void Bgm::stop(int frames) {
@@ -77,6 +85,7 @@ void Bgm::free() {
     stopEachFrame(fader_);
     ::stop(std::exchange(playing_, 0));
     ::stop(std::exchange(next_, 0));
+    loaded_.clear();
     filename.clear();
 }
 

@@ -23,6 +23,8 @@ public:
     void loadPlay(const std::string& file, int frames = 20);
     // The intro once, then the loop without end and without a gap.
     void loadPlayABLoop(const std::string& intro, const std::string& loop, int frames = 20);
+    // Makes the track ready for `play`, which fades over to it.
+    void load(const std::string& file);
     // Fades to silence; the track runs on and `play` fades it in again. At once: ends it.
     void stop(int frames = 100);
     void play(int frames = 100);
@@ -39,6 +41,7 @@ private:
     void fade();
     void fadeFinish();
 
+    std::string loaded_;  // waits for `play`
     Playing playing_ = 0, next_ = 0;
     int fadeFrames_ = 0, framesLeft_ = 0;  // in frames: the whole and the rest
     double oldVolume_ = 0;                 // of the outgoing track when the fade began

@@ -6,6 +6,12 @@ void Fade::setFade(double from, double to, int frames) {
     if (isFading()) return;
     veil_->alpha = from;
     endAlpha_ = to;
+    if (procOff) {
+        veil_->visible = false;
+        stepsLeft_ = 0;
+        cased = State::complete;
+        return;
+    }
     addAlpha_ = (from - to) / frames;
     stepsLeft_ = frames;
     cased = State::fade;
@@ -26,4 +32,14 @@ void Fade::fadeStop() {
     cased = State::stop;
     veil_->alpha = endAlpha_;
     stepsLeft_ = 0;
+}
+
+void Fade::setColor(Color colour) { veil_->fill = colour; }
+
+void Fade::fadeOn() {
+    if (!procOff) veil_->visible = true;
+}
+
+void Fade::fadeOff() {
+    if (!procOff) veil_->visible = false;
 }

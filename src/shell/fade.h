@@ -18,6 +18,11 @@ public:
     void setFade(double from, double to, int frames);
     void fadePlay();
     void fadeStop();
+    // The game's veil is white and always there.
+    void setColor(Color colour);
+    void fadeOn();
+    void fadeOff();
+    bool procOff = false;  // views change at once, without a veil
     const Ref<Rectangle>& veil() const { return veil_; }
 
 private:

@@ -92,13 +92,15 @@ void GameMaster::stepSwitch() {
         if (fade->cased == Fade::State::stop) transition_->start(fadeCase_);
         return;
     }
+    if (fade->cased == Fade::State::stop) {
+        isVeiling_ = true;
+        fade->setFade(0, 1, fadeFrames);
+    }
     if (isVeiling_ && fade->cased == Fade::State::complete) {
         isVeiling_ = false;
         swap();
         fade->setFade(1, 0, fadeFrames);
-    } else if (fade->cased == Fade::State::stop) {
-        isVeiling_ = true;
-        fade->setFade(0, 1, fadeFrames);
+        fade->fadeOn();
     }
 }
 

@@ -3,7 +3,7 @@
 #include "engine/device.h"
 #include "engine/files.h"
 #include "engine/log.h"
-#include "engine/value.h"
+#include "engine/strings.h"
 
 namespace {
 
@@ -86,6 +86,14 @@ void readSetting(const std::string& server) {
     made.productPrefix = file["productPrefix"].text("");
     made.amazonAppCode = file["amazonAppCode"].text("");
     made.equipskey = equipColumns();
+    made.equipsFields = joined(made.equipskey, ", ");
+    made.quickStartDevice = file["quickStartDevice"].text("");
+    made.langLDB = file["langLDB"];
+    std::string gameServer = host("server", "sandboxServer");
+    made.loadserver = Value::list({gameServer, gameServer, gameServer});
+    for (const auto& [kind, tables] : file["serverTables"].members())
+        for (const Value& table : tables.items())
+            made.server.set(table.text(""), kind);
     if (made.sandbox) print("----- sandbox setting -----");
     setting() = std::move(made);
 }

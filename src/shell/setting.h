@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/geometry.h"
+#include "engine/value.h"
 
 #include <string>
 #include <vector>
@@ -35,6 +36,13 @@ struct Setting {
     double HEADER_HEIGHT = 0, FOOTER_HEIGHT = 0;  // known once the header and footer were built
 
     std::vector<std::string> equipskey;  // the columns of the table `equips`
+    std::string equipsFields;            // the same for a statement, joined by ", "
+
+    // For developers only. On the device with this identifier the title leads straight to the equipment.
+    std::string quickStartDevice;
+    // Which tables have variants in other languages, the hosts that share the load, and which server holds
+    // each table. The game itself goes by the master record.
+    Value langLDB, loadserver, server;
 };
 
 Setting& setting();

@@ -24,6 +24,23 @@ std::string escape(std::string_view text) {
     return out;
 }
 
+namespace {
+
+bool holdsOnly(std::string_view text, bool letters, char* other) {
+    auto strange = std::ranges::find_if_not(text, [letters](char sign) {
+        auto byte = std::uint8_t(sign);
+        return byte < 128 && (std::isdigit(byte) || (letters && std::isalpha(byte)));
+    });
+    if (other && strange != text.end()) *other = *strange;
+    return strange == text.end();
+}
+
+}  // namespace
+
+bool isHanAlphaNum(std::string_view text, char* other) { return holdsOnly(text, false, other); }
+
+bool isHanAlpha(std::string_view text, char* other) { return holdsOnly(text, true, other); }
+
 int utf8charbytes(std::string_view text, std::size_t position) {
     auto first = std::uint8_t(position < text.size() ? text[position] : 0);
     if (first >= 194 && first <= 223) return 2;

@@ -9,6 +9,10 @@ int stringCount(std::string_view text, std::string_view pattern);
 // The encoding of a form: letters, digits, "+" for a blank, and "%XX".
 std::string escape(std::string_view text);
 
+// Whether all is ASCII digits, or digits and letters; the first byte that is neither goes into `other`.
+bool isHanAlphaNum(std::string_view text, char* other = nullptr);
+bool isHanAlpha(std::string_view text, char* other = nullptr);
+
 // How many bytes the character has that starts there; 1 for a byte that starts none.
 int utf8charbytes(std::string_view text, std::size_t position = 0);
 // In characters, not bytes.

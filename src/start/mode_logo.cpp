@@ -12,7 +12,10 @@ private:
     void build() override {
         gm.bgm->stop(1);
         gm.bgm->free();
-        auto logo = Image::make(gameGroup, "extension/logo/logo_vertical.png", 160, 240);
+        constexpr bool isWide = screenWidth >= screenHeight;
+        auto logo = Image::make(
+            gameGroup, isWide ? "extension/logo/logo_parallel.png" : "extension/logo/logo_vertical.png",
+            screenWidth / 2, screenHeight / 2);
         if (!logo) return;
         logo->setWidth(screenWidth);
         logo->setHeight(screenHeight);

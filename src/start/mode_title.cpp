@@ -2,6 +2,7 @@
 // touch checks what stands between the player and the game: a newer version, an account that belongs to
 // another device, the terms of use, and the downloads.
 #include "engine/clock.h"
+#include "engine/device.h"
 #include "engine/tween.h"
 #include "server/app_masters.h"
 #include "server/download_records.h"
@@ -20,6 +21,7 @@
 #include "shell/sound_effects.h"
 #include "shell/view.h"
 #include "start/account_transfer.h"
+#include "start/file_notes.h"
 #include "start/login.h"
 #include "start/terms_popup.h"
 #include "start/title_art.h"
@@ -112,6 +114,7 @@ void Title::init(const Value&) {
     phase_ = Phase::login;
     canStart_ = false;
     forgetPlayer();
+    if (device().simulator) noteFiles();
     login_ = std::make_shared<Login>(visit);
     login_->start([this] { phase_ = Phase::intro; });
 }
@@ -208,9 +211,13 @@ void Title::leave() {
         checkTutorial();
         return;
     }
+    bool isQuick = !device().identifier.empty() && device().identifier == setting().quickStartDevice;
     auto curtain = Rectangle::make(frontGroup_, 0, 0, screenWidth, screenHeight, white);
     touchOff(curtain);
-    tweenFrom(curtain, {.time = 1500, .alpha = 0, .onEnd = [this] { gm.setView("mode_home"); }});
+    tweenFrom(curtain, {.time = isQuick ? 50.0 : 1500.0, .alpha = 0, .onEnd = [this, isQuick] {
+                            isQuick ? gm.setView("mode_hero", Value::list({"equip"}))
+                                    : gm.setView("mode_home");
+                        }});
 }
 
 }  // namespace

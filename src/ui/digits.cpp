@@ -1,5 +1,6 @@
 #include "ui/digits.h"
 
+#include "engine/value.h"
 #include "shell/images.h"
 
 void drawNumOld(const Ref<Group>& group, const std::string& text, double x, double y, DigitStyle style) {
@@ -12,4 +13,17 @@ void drawNumOld(const Ref<Group>& group, const std::string& text, double x, doub
         setImage(group, "image/font/" + style.prefix + *sign + ".png", end, y, style.scale)->fill =
             style.tint;
     }
+}
+
+void drawNumOld(const Ref<Group>& group, double number, double x, double y, DigitStyle style) {
+    bool hasSign = style.prefix == "shop_l_" || style.prefix == "shop_";
+    std::string text = numberText(std::abs(number));
+    if (number < 0 && hasSign) text.insert(0, "-");
+    if (number < 0 && style.prefix.empty()) style.prefix = "-";
+    drawNumOld(group, text, x, y, style);
+}
+
+void drawNum(const Ref<Group>& group, double number, double x, double y, const std::string& prefix) {
+    drawNumOld(group, numberText(number), x, y,
+               {.align = DigitStyle::Align::right, .prefix = prefix, .spacing = 19, .scale = 0.5});
 }

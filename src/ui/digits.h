@@ -21,3 +21,8 @@ struct DigitStyle {
 
 // Adds the pictures to what the group holds. The text may hold every character that has a picture.
 void drawNumOld(const Ref<Group>& group, const std::string& text, double x, double y, DigitStyle style);
+// A number below 0 is drawn without its sign, in the digits "-" when none are named; those of the shops have
+// a sign of their own.
+void drawNumOld(const Ref<Group>& group, double number, double x, double y, DigitStyle style);
+// Digits of half size, 19 points apart, from x on.
+void drawNum(const Ref<Group>& group, double number, double x, double y, const std::string& prefix = "");

@@ -21,8 +21,11 @@ Ref<GeneralButton> makeGeneralButton(const Ref<Group>& parent, const std::string
     button->x = x;
     button->y = y;
     button->img = setImage(button, image);
-    button->img->xScale = style.scaleX;
-    button->img->yScale = style.scaleY;
+    button->img->xScale = button->img->yScale = style.scaleY;
+    if (style.scaleX != style.scaleY) {
+        button->img->setWidth(button->img->width() * style.scaleX / style.scaleY);
+        button->img->keepsEnds = true;
+    }
     button->text = newText(button, label, 0, 0,
                            {.size = style.size, .color = style.color, .outline = setting().fontColor});
     fitWords(button->text, button->room());
@@ -68,4 +71,13 @@ Ref<PlainButton> newButton(const Ref<Group>& parent, const std::string& label, d
     if (button->text->width() > width) button->text->xScale = 0.95 * width / button->text->width();
     parent->insert(button);
     return button;
+}
+
+void PlainButton::setAlign(const std::string& alignMode, double pad) {
+    text->x = alignMode == "left" ? pad + (text->shownWidth() - rect->width()) / 2 : 0;
+}
+
+void PlainButton::setPos(double toX, double toY) {
+    x = toX;
+    y = toY;
 }

@@ -38,6 +38,10 @@ class PlainButton final : public Group {
 public:
     Ref<Rectangle> rect;
     Ref<Text> text;
+
+    // "left" moves the label to so many points from the left edge; else it is centred.
+    void setAlign(const std::string& alignMode, double pad = 0);
+    void setPos(double toX, double toY);
 };
 
 struct PlainButtonStyle {

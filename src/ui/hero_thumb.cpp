@@ -69,6 +69,12 @@ Ref<HeroThumb> makeHeroThum(const Ref<Group>& parent, double x, double y, const 
     return thumb;
 }
 
+Ref<HeroThumb> makeHeroThum(const Ref<Group>& parent, double x, double y, const Value& hero) {
+    Value own = localRow("heroes", {{"no = ?", {Value(split(hero.text("0"), "-")[0]).whole()}}});
+    if (own.isAbsent()) return makeHeroThum(parent, x, y, hero, HeroThumbStyle::none());
+    return makeHeroThum(parent, x, y, hero, {.lv = own["lv"].whole(1), .rank = own["rank"].whole()});
+}
+
 void HeroThumb::changeEffect(const std::string& kind) {
     if (!kind.empty() && kind != "enemy") return;
     Filter filter = kind.empty() ? Filter::exposure(-1.7) : Filter::monotone(0.7, 0.3, 0.7, 0.4);

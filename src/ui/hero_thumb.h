@@ -38,7 +38,9 @@ private:
 
 // `hero` is a number, or "10001-20101": the number of the hero and that of the helmet he wears.
 Ref<HeroThumb> makeHeroThum(const Ref<Group>& parent, double x, double y, const Value& hero,
-                            const HeroThumbStyle& style = {});
+                            const HeroThumbStyle& style);
+// With the level and the stars that the player's own hero has; as `none` for whom he doesn't have.
+Ref<HeroThumb> makeHeroThum(const Ref<Group>& parent, double x, double y, const Value& hero);
 
 struct AvatarStyle {
     bool isMirrored = false;

@@ -39,6 +39,7 @@ Ref<Text> newText(const Ref<Group>& parent, const std::string& content, double x
     auto text =
         Text::make(parent, withLineBreaks(content), x, y, style.size, color, style.width, style.height);
     auto around = outlineColor(style.outline, color);
+    if (style.emboss && isPlain) around = Color{255, 255, 255, 110};
     if (around && around->a > 0) text->outline = Text::Outline{*around, 1.5 * style.size / 20};
     return text;
 }

@@ -22,6 +22,7 @@ struct TextStyle {
     std::optional<Color> color = {};  // black for plain texts, white for outlined ones
     Outline outline = {};
     double width = 0, height = 0;  // a box: the width wraps, the height is kept
+    bool emboss = false;           // plain texts only: a soft light around the letters
 };
 
 // "\n", a backslash followed by n, and "￥ｎ" all break the line.

@@ -23,6 +23,7 @@ void makeNoticeWindow(double x, double y, double width, double height, Color fil
     auto notice = Group::make(stage(), x, y);
     makeGeneralWindow(notice, 0, 0, {.width = width, .height = height, .fill = fill});
     auto words = newText(notice, text, 0, 0, {.size = 13, .color = white, .outline = Outline::Kind::dark});
+    words->centreLines();
     fitWidth(words, width - 24);
     fitHeight(words, height - 16);
     MNW_POINTA = notice;

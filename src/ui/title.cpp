@@ -45,7 +45,8 @@ Ref<WindowTitle> setWindowTitle(const Ref<Group>& parent, const std::string& tex
     title->y = y;
     std::string file = "image/ui/title/window_title" + (style.empty() ? "" : "_" + style) + ".png";
     title->img = setImage(title, file, 0, 0, 0.5);
-    title->text = newLabel(title, text, 0, 0, 16.5);
+    constexpr double tails = 2;  // they hang beneath the face of the ribbon
+    title->text = newLabel(title, text, 0, -tails, 16.5);
     fitWords(title->text, title->img->shownWidth() - 40);
     parent->insert(title);
     return title;

@@ -61,6 +61,20 @@ TEST_F(MusicService, FadesOutAndInAgainWithoutStartingAnew) {
     EXPECT_EQ(bgm.filename, "");
 }
 
+TEST_F(MusicService, ALoadedTrackWaitsForItsCall) {
+    bgm.loadPlay("bgm/one.wav", 0);
+    bgm.load("bgm/two.wav");
+    frames(30);
+    EXPECT_NEAR(heard(), 0.5, 0.01);
+    bgm.play(10);
+    frames(12);
+    EXPECT_NEAR(heard(), 0.25, 0.01);
+    bgm.load("bgm/one.wav");
+    bgm.free();
+    bgm.play(0);
+    EXPECT_NEAR(heard(), 0, 0.001);  // nothing waits any more
+}
+
 TEST_F(MusicService, TheLoopFollowsTheIntroWithoutAGapAndStaysAsLoud) {
     tone("win", 0.5, 0.8);
     tone("win_Loop", 0.25, 0.5);

@@ -1,5 +1,7 @@
 #include "engine/database.h"
 #include "engine/files.h"
+#include "engine/log.h"
+#include "shell/dumps.h"
 #include "shell/game_state.h"
 #include "shell/local_data.h"
 #include "shell/particles.h"
@@ -112,6 +114,35 @@ TEST(Utilities, WordsAndNumbers) {
     EXPECT_FALSE(ngWordCheck("") || ngWordCheck("名前"));
 }
 
+TEST(Utilities, TellWhichSignsAreNeitherDigitsNorLetters) {
+    char other = 0;
+    EXPECT_TRUE(isHanAlphaNum("0129") && isHanAlpha("aZ09"));
+    EXPECT_FALSE(isHanAlphaNum("12a4", &other));
+    EXPECT_EQ(other, 'a');
+    EXPECT_FALSE(isHanAlpha("a_b", &other));
+    EXPECT_EQ(other, '_');
+    EXPECT_FALSE(isHanAlpha("名"));
+}
+
+TEST(Utilities, DumpsAreWrittenInTheSimulatorOnly) {
+    Value value = Value::parse(R"({"no":7,"name":"a","in":{"deep":{"deeper":{"deepest":1}}}})");
+    auto written = [&value](void (*dump)(const Value&)) {
+        testing::internal::CaptureStdout();
+        dump(value);
+        return testing::internal::GetCapturedStdout();
+    };
+    EXPECT_EQ(written(pr), "");
+    setConsole(true);
+    EXPECT_EQ(written(pr),
+              "(table)\nno: (number) 7\nname: (text) a\nin: (table)\n\tdeep: (table)\n"
+              "\t\tdeeper: (table)\n\t\t\tdeepest: (number) 1\n");
+    EXPECT_NE(written(var_dump).find("no: (number) 7  name: (text) a  \n"), std::string::npos);
+    std::string shallow = written(print_ro);
+    EXPECT_NE(shallow.find("deeper"), std::string::npos);
+    EXPECT_EQ(shallow.find("deepest"), std::string::npos);
+    setConsole(false);
+}
+
 TEST(Particles, AreReadFromElementsAndAttributes) {
     Value table = readParticles(R"(<?xml version="1.0"?>
         <particleEmitterConfig version="2">
@@ -150,6 +181,8 @@ TEST_F(SmallFiles, SettingsComeFromOneFile) {
     EXPECT_NE(setting().url_php.find(setting().url_main_name), std::string::npos);
     EXPECT_EQ(setting().equipskey.size(), 71u);
     EXPECT_EQ(setting().equipskey.back(), "viewflag");
+    EXPECT_TRUE(setting().equipsFields.starts_with("id, mid, ") &&
+                setting().equipsFields.ends_with(", viewflag"));
     readSetting("http://other");
     EXPECT_EQ(setting().url_php, "http://other/php/");
     EXPECT_EQ(setting().url_main_name, "other");

@@ -46,6 +46,19 @@ TEST_F(Views, APlainSwitchTakesEightFramesAndSevenMore) {
     EXPECT_TRUE(isTouchable());
 }
 
+TEST_F(Views, WithoutTheVeilASwitchIsDoneAtOnce) {
+    gm->fade->procOff = true;
+    gm->setView("b");
+    frames(1);
+    EXPECT_EQ(gm->nowViewName(), "b");
+    gm->fade->fadeOn();
+    EXPECT_FALSE(gm->fade->veil()->visible);
+    gm->fade->procOff = false;
+    show("a");
+    EXPECT_EQ(gm->nowViewName(), "a");
+    EXPECT_TRUE(gm->fade->veil()->visible);
+}
+
 TEST_F(Views, TheLaterOfTwoRequestsWinsAndKeepsThePost) {
     gm->setView("b", Value::object({{"no", 3}}));
     gm->setView("a");

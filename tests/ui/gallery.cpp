@@ -17,6 +17,7 @@
 #include "ui/gauge.h"
 #include "ui/general_button.h"
 #include "ui/help_view.h"
+#include "ui/hero_notice.h"
 #include "ui/hero_thumb.h"
 #include "ui/inventory_tabs.h"
 #include "ui/item_thumb.h"
@@ -148,6 +149,7 @@ void Gallery::texts() {
             305, {.size = 12, .width = 280});
     drawNumOld(gameGroup, "0123456789", 160, 345,
                {.align = DigitStyle::Align::center, .prefix = "damage_", .spacing = 26, .scale = 1});
+    drawNum(gameGroup, 26, 126, 372, "damage_");
     drawNumOld(gameGroup, "Lv48", 60, 372, {.align = DigitStyle::Align::right, .prefix = "lv_"});
     drawNumOld(gameGroup, "65535", 250, 372, {.prefix = "lv"});
 }
@@ -179,6 +181,7 @@ void Gallery::buttons() {
     button("", 230, 335, [] { makeNotice(""); });
     newButton(gameGroup, "plain", 50, 370, 70, 22, {.size = 12, .fill = {250, 240, 220}, .cornerRadius = 6});
     newButton(gameGroup, "a label that is too long", 150, 370, 90, 22, {.size = 12});
+    newButton(gameGroup, "left", 250, 370, 90, 22, {.size = 12})->setAlign("left", 5);
 }
 
 void Gallery::frames() {
@@ -322,6 +325,8 @@ void Gallery::heroes() {
     makeAvatar(gameGroup, 60, 240, 60, 0, {.lv = 25});
     makeAvatar(gameGroup, 160, 240, 60, 0, {.isMirrored = true, .lv = 100, .isVip = true});
     fillspWeapon(makeItemThum(gameGroup, 250, 240, 10001)->thum);
+    makeHeroThum(gameGroup, 40, 320, 10001);
+    button("成長の印", 160, 320, [this] { equipCheckFunc(*this); });
 }
 
 void Gallery::coop() {

@@ -1,10 +1,14 @@
 #include "engine/database.h"
+#include "engine/files.h"
+#include "engine/strings.h"
 #include "server/local_store.h"
 #include "server/master_rows.h"
 #include "shell/game_state.h"
 #include "shell/small_files.h"
 #include "tests/ui/toolkit.h"
 #include "ui/description.h"
+#include "ui/digits.h"
+#include "ui/hero_notice.h"
 #include "ui/hero_thumb.h"
 #include "ui/item_thumb.h"
 
@@ -120,4 +124,65 @@ TEST_F(Thumbs, DescribesItems) {
     EXPECT_EQ(makeDescription(row(1103)), "鎧の昇華に必要となる専用素材");
     EXPECT_EQ(makeDescription(row(250)), "");
     EXPECT_EQ(makeDescription({}), "");
+}
+
+TEST_F(Thumbs, NumbersBelowZeroLoseTheirSignButInShops) {
+    auto asksFor = [this](double number, const std::string& prefix) {
+        std::size_t known = missingAssets().size();  // this game has no digits
+        drawNumOld(Group::make(screen), number, 0, 0, {.prefix = prefix});
+        std::vector<std::string> asked(missingAssets().begin() + std::ptrdiff_t(known),
+                                       missingAssets().end());
+        return joined(asked, " ");
+    };
+    EXPECT_EQ(asksFor(-25, ""), "image/font/-5.png image/font/-2.png");
+    EXPECT_EQ(asksFor(-3, "shop_"), "image/font/shop_3.png image/font/shop_-.png");
+}
+
+// 7 is a thing of its own, 8 is made of three 7, 9 of two 8 and one 5; 6 needs itself.
+TEST_F(Thumbs, RecipesTellWhatCanBeMade) {
+    auto thing = [](const char* recipe, int level = 1) {
+        return Value::object({{"type", 2401}, {"recipe", recipe}, {"equipLevel", level}});
+    };
+    game.ITEMMASTER = {{5, thing("")},
+                       {6, thing(R"({"recipe":[{"no":6,"qty":1}]})")},
+                       {7, thing("")},
+                       {8, thing(R"({"recipe":[{"no":7,"qty":3}]})", 20)},
+                       {9, thing(R"({"recipe":[{"no":8,"qty":2},{"no":5,"qty":1}]})")}};
+    openLocalTable("items");
+    struct Case {
+        int sevens, eights, fives, item, level;
+        const char* can;
+    };
+    const Case cases[] = {
+        {1, 0, 0, 7, 0, "equip"}, {0, 0, 0, 7, 0, "none"},           {3, 0, 0, 8, 0, "craft"},
+        {2, 0, 0, 8, 0, "none"},  {3, 0, 0, 8, 19, "craft-lvshort"}, {0, 1, 0, 8, 20, "equip"},
+        {6, 0, 1, 9, 0, "craft"}, {6, 0, 0, 9, 0, "none"},           {5, 0, 1, 9, 0, "none"},
+        {0, 2, 1, 9, 0, "craft"}, {9, 9, 9, 6, 0, "none"},           {9, 9, 9, 4, 0, "none"}};
+    for (const Case& each : cases) {
+        game.LOCALDB["items"]->run("DELETE FROM items");
+        addItem(7, each.sevens);
+        addItem(8, each.eights);
+        addItem(5, each.fives);
+        EXPECT_EQ(compositionCheck(each.item, each.level), each.can) << &each - cases;
+    }
+}
+
+TEST_F(Thumbs, TheHeroesTabHasAMarkWhileSomebodyCanImprove) {
+    openLocalTable("items");
+    openLocalTable("heroes");
+    game.HEROMASTER = {{10001, Value::object({{"no", 10001}})}, {20001, Value::object({{"no", 20001}})}};
+    game.ITEMMASTER[70001] = Value::object({{"type", 2701}, {"soul", 10}});
+    auto isMarked = [this] {
+        equipCheckFunc(a());
+        return !gm->front_ui->children().empty();
+    };
+    EXPECT_FALSE(isMarked());
+    addItem(70001, 10);
+    EXPECT_TRUE(isMarked());  // he could be called
+    insertRow("heroes", Value::object({{"no", 10001}, {"rank", 1}, {"lv", 1}}));
+    EXPECT_FALSE(isMarked());
+    addItem(70001, 10);
+    EXPECT_TRUE(isMarked());  // and raised
+    saveHero(10001, Value::object({{"rank", 5}}));
+    EXPECT_FALSE(isMarked());
 }
