@@ -30,8 +30,9 @@ Value saveFlag(Call& call) {
 }
 
 // The tutorial's gachas hold one thing each. The first is a blade that lacks a single material for its first
-// promotion, which the player is shown next.
-constexpr int firstDraw = 20002, secondDraw = 2010002;
+// promotion, which the player is shown next; the second is as rare as can be, so that everybody has seen that
+// once.
+constexpr int firstDraw = 20002, secondDraw = 2010004;
 
 Value tutorialGacha(Call&) {
     Value gacha = Value::object({{"id", 1},

@@ -107,7 +107,7 @@ TEST_P(Tutorial, LeadsANewPlayerHome) {
     for (const Equip& piece : loadEquipsData())
         pieces.push_back(piece.no);
     std::ranges::sort(pieces);
-    EXPECT_EQ(pieces, (std::vector{20001, 20002, 40001, 1020001, 2010002}))
+    EXPECT_EQ(pieces, (std::vector{20001, 20002, 40001, 1020001, 2010004}))
         << "three brought by heroes, two drawn";
     EXPECT_EQ(game.GEM, 300) << "nothing of this costs any";
     player.reset();
