@@ -19,7 +19,10 @@ std::optional<Payment> paymentOf(World& world, const Value& row) {
 std::string saveReceipt(World& world, int account, const Value& row) {
     auto payment = paymentOf(world, row);
     if (!account || account != row["mid"].whole()) return "error";
-    if (!payment || payment->order != row["pid"].text("")) return "error";
+    if (!payment) return "error";
+    // Clients name a payment that they don't understand by its other number.
+    std::string name = row["pid"].text("");
+    if (name != payment->order && name != payment->nonce) return "error";
     bool isKnown = !world.state->rows("SELECT 1 FROM products WHERE pid = ?", {payment->order}).empty();
     // A client that found no such pack at first may know it later.
     world.state->run(R"(INSERT INTO products (pid, mid, inappid, "case", data, sig, created)

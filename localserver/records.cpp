@@ -41,6 +41,14 @@ std::string writeDiamonds(World& world, int account, const Value& key, const Val
     return "UPDATE";
 }
 
+std::string writeLog(World& world, int account, const Value& values) {
+    if (!account || values["mid"].whole() != account) return "error";
+    world.state->run(
+        R"(INSERT INTO logs (mid, qty, after, "case", created) VALUES (?, ?, ?, ?, ?))",
+        {account, values["qty"].whole(), values["after"].whole(), values["case"].whole(), world.now()});
+    return "INSERT";
+}
+
 std::string writeMail(World& world, int account, const Value& values) {
     int target = values["mid"].whole();
     std::string text = decodePercent(values["data"].text(""));

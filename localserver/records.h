@@ -10,6 +10,8 @@ namespace localserver {
 std::string writeDiamonds(World& world, int account, const Value& key, const Value& values);
 // A new mail of at most 100 letters to somebody who exists. "INSERT" or "error".
 std::string writeMail(World& world, int account, const Value& values);
+// Gems that came late, in the player's own words: nothing rests on them. "INSERT" or "error".
+std::string writeLog(World& world, int account, const Value& values);
 
 // The two statements of the SQL endpoint that concern them; nothing for every other text. No statement of a
 // client is ever run.

@@ -152,7 +152,8 @@ std::optional<Payment> findPayment(World& world, const std::string& receipt, con
     std::string order = Value::parse(receipt)["orderId"].text("");
     auto rows = world.state->rows("SELECT * FROM payments WHERE id = ?", {order});
     if (rows.empty()) return std::nullopt;
-    return Payment{order, rows[0]["product"].text(""), rows[0]["state"].whole() == paid};
+    return Payment{order, rows[0]["nonce"].text(""), rows[0]["product"].text(""),
+                   rows[0]["state"].whole() == paid};
 }
 
 Value orderStore(World& world, const Value& order) {

@@ -17,7 +17,7 @@ HttpAnswer answerStore(World& world, std::string_view command, const std::string
 
 // What the book says of a receipt.
 struct Payment {
-    std::string order, product;
+    std::string order, nonce, product;
     bool isPaid;  // the money has come, and nobody has asked for it back
 };
 // Nothing for a receipt that this shop never wrote.

@@ -90,6 +90,7 @@ std::string save(World& world, const Form& form) {
     if (table == "products") return saveReceipt(world, account, values);
     if (table == "players") return writeDiamonds(world, account, key, values);
     if (table == "mails") return writeMail(world, account, values);
+    if (table == "logs") return writeLog(world, account, values);
     return "error";
 }
 

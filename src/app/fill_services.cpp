@@ -4,6 +4,7 @@
 #include "server/player_story.h"
 #include "shell/services.h"
 #include "shop/gem_shop.h"
+#include "shop/purchase.h"
 #include "shop/receipts.h"
 #include "shop/simulated_store.h"
 #include "shop/stamina_charge.h"
@@ -30,5 +31,6 @@ void fillServices() {
     services.makeStaminaChargeView = makeStaminaChargeView;
     services.startStore = [] { createStoreInfo(std::make_unique<SimulatedStore>()); };
     services.sendReceipts = sendReceipts;
+    services.iapDataCheck = iapDataCheck;
     services.checkTutorial = followTutorial;
 }

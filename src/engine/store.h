@@ -10,8 +10,8 @@
 
 struct StoreProduct {
     std::string productIdentifier;
-    std::string title;
-    std::string localizedPrice;
+    std::string title = {};
+    std::string localizedPrice = {};
     double price = 0;
 };
 

@@ -179,7 +179,7 @@ void Home::greet(const Value& reply) {
 
 // Gems that were paid and never came, and newer master data.
 void Home::lookForNews() {
-    ipaRecheck();
+    callIf(services.iapDataCheck, [] { ipaRecheck(); });
     checkLoadFileTime();
 }
 

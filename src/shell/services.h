@@ -42,6 +42,7 @@ struct Services {
     std::function<void(View& view)> makeStaminaChargeView;
     std::function<void()> startStore;    // sets up the shop of the platform
     std::function<void()> sendReceipts;  // tells the server what was paid for and it may not know yet
+    std::function<void(std::function<void()> onDone)> iapDataCheck;  // and the player, too
 
     // Missing in builds without such a service.
     std::function<void(const std::string& application, const std::string& id)> startAnalytics;

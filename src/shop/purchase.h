@@ -13,3 +13,9 @@ class View;
 void iapFunc(View& view, const Ref<DisplayObject>& button, int pack,
              std::function<void(bool isPaid)> onRecorded);
 void endPurchase();
+
+// In builds with `iapDataCheckFlag`: tells the player of payments that the server may not know yet, sends
+// them again, and has them credited. Else, and when there are none, it only calls back.
+void iapDataCheck(std::function<void()> onDone);
+// A line in the server's book of gems that came late; `reason` 1 is a payment that was sent again.
+void diamondLog(int reason, double gems);

@@ -2,6 +2,7 @@
 
 #include "engine/files.h"
 #include "engine/log.h"
+#include "engine/system.h"
 #include "server/remote_table.h"
 #include "shell/game_state.h"
 #include "shell/setting.h"
@@ -62,32 +63,41 @@ void forget(const StoreTransaction& transaction) {
     deleteIapData(written(transaction));
 }
 
-// The pack's number: the place of its product in the list, from 1; 0 when it is sold no more.
-int packOf(const std::string& product) {
-    const auto& all = storeInfo().currentProductList;
-    auto found = std::ranges::find(all, product);
-    return found == all.end() ? 0 : int(found - all.begin()) + 1;
-}
-
-// The row as the server's book has it; each edition has a form of its own.
+// The row as the server's book has it; each edition has a form of its own. A payment for a pack that the game
+// doesn't know is told as such: it brings no gems, but somebody can look into it.
 Value rowOf(const StoreTransaction& transaction) {
     const std::string& edition = setting().deviceCase;
+    int pack = storeInfo().packOf(transaction.productIdentifier);
     std::string order = transaction.identifier, receipt = transaction.receipt, proof = transaction.signature;
     if (storeInfo().platform == StoreInfo::Platform::amazon) {
         proof = written(transaction).dump();
     } else if (edition == "Google" || edition == "vude") {
-        order = Value::parse(receipt)["orderId"].text(order);
-        std::ranges::replace(receipt, '_', '*');
+        order = Value::parse(receipt)[pack ? "orderId" : "nonce"].text(order);
+        if (pack) std::ranges::replace(receipt, '_', '*');
     }
-    return Value::object({{"mid", game.AID},
-                          {"pid", order},
-                          {"opid", transaction.productIdentifier},
-                          {"inappid", packOf(transaction.productIdentifier)},
-                          {"case", 1},
-                          {"data", escape(receipt)},
-                          {"sig", escape(proof)},
-                          {"state", 10},
-                          {"created", game.TimeMaster}});
+    Value row = Value::object({{"mid", game.AID},
+                               {"pid", order},
+                               {"inappid", pack},
+                               {"case", pack ? 1 : -1},
+                               {"data", escape(receipt)},
+                               {"sig", escape(proof)},
+                               {"state", 10},
+                               {"created", game.TimeMaster}});
+    if (pack) row.set("opid", transaction.productIdentifier);
+    return row;
+}
+
+std::vector<StoreTransaction> mine(const Value& entries) {
+    std::vector<StoreTransaction> all;
+    for (const auto& [identifier, entry] : entries.members())
+        if (game.AID && isMine(entry)) all.push_back(readTransaction(entry));
+    return all;
+}
+
+void tellUnknown() {
+    game.ALERT = nativeAlert(
+        "お知らせ", "お支払いいただいた商品を確認できませんでした。\nサポートまでお問い合わせください。",
+        {"OK"});
 }
 
 }  // namespace
@@ -113,16 +123,19 @@ void sendReceipt(const StoreTransaction& transaction, std::function<void(bool)> 
     saveDB(
         "products", Value::object({{"id", ""}}), rowOf(transaction),
         [=](const ReplyEvent& event) {
-            if (event.response == "INSERT" || event.response == "UPDATE") forget(transaction);
+            if (event.response == "INSERT" || event.response == "UPDATE") {
+                forget(transaction);
+                if (!storeInfo().packOf(transaction.productIdentifier)) tellUnknown();
+            }
             if (onSent) onSent(!event.isError);
         },
         false);
 }
 
 void sendReceipts() {
-    if (!game.AID) return;
-    Book book;
-    const Value paid = book.paid();
-    for (const auto& [identifier, entry] : paid.members())
-        if (isMine(entry) && packOf(entry["productIdentifier"].text(""))) sendReceipt(readTransaction(entry));
+    const Value told = loadIapData();  // the home speaks of these first
+    for (const StoreTransaction& transaction : mine(Book().paid()))
+        if (!told.has(transaction.identifier)) sendReceipt(transaction);
 }
+
+std::vector<StoreTransaction> pendingReceipts() { return mine(loadIapData()); }

@@ -6,6 +6,7 @@
 #include "engine/store.h"
 
 #include <functional>
+#include <vector>
 
 // Before the store is asked: who buys, so that a late report still finds his account.
 void noteBuyer(const std::string& product);
@@ -16,3 +17,6 @@ bool keepReceipt(const StoreTransaction& transaction);
 void sendReceipt(const StoreTransaction& transaction, std::function<void(bool isAnswered)> onSent = {});
 // All that wait for the present account. Nothing before the login.
 void sendReceipts();
+// The same in builds with `iapDataCheckFlag`, where the player is told of them; else none. See
+// `iapDataCheck`.
+std::vector<StoreTransaction> pendingReceipts();

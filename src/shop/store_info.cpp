@@ -79,9 +79,16 @@ void StoreInfo::updateValidProduct() {
                          });
 }
 
-const StoreProduct* StoreInfo::getProduct(int index) const {
-    bool isThere = index >= 1 && index <= int(validProductList.size());
-    return isThere ? &validProductList[std::size_t(index - 1)] : nullptr;
+std::optional<StoreProduct> StoreInfo::getProduct(int index, bool isValid) const {
+    std::size_t place = std::size_t(index) - 1,
+                count = isValid ? validProductList.size() : invalidProductList.size();
+    if (index < 1 || place >= count) return std::nullopt;
+    return isValid ? validProductList[place] : StoreProduct{.productIdentifier = invalidProductList[place]};
+}
+
+int StoreInfo::packOf(const std::string& product) const {
+    auto found = std::ranges::find(currentProductList, product);
+    return found == currentProductList.end() ? 0 : int(found - currentProductList.begin()) + 1;
 }
 
 void StoreInfo::purchaseProc(int index, Outcome outcome) {

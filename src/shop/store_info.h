@@ -25,8 +25,11 @@ public:
     void initProduct();
     void updateValidProduct();
     bool isUpdateValidProduct() const { return updateValidProduct_isProc; }
-    // Counted from 1, in the order in which the store told them; nothing beyond the ends.
-    const StoreProduct* getProduct(int index) const;
+    // Counted from 1, in the order in which the store told them; nothing beyond the ends. Of those that the
+    // store has rejected only the identifier is known.
+    std::optional<StoreProduct> getProduct(int index, bool isValid = true) const;
+    // The pack's number: the place of its product in the list, from 1; 0 when it is sold no more.
+    int packOf(const std::string& product) const;
 
     // `index` is a pack's number: its place in the list of products, from 1.
     void purchaseProc(int index, Outcome outcome);

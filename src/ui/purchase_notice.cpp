@@ -14,18 +14,6 @@ namespace {
 
 constexpr const char* pendingFile = "idata";
 
-// By the store's identifier of the transaction.
-Value loadPending() {
-    std::string text = dataLoadSys(pendingFile);
-    Value pending = Value::parse(text);
-    if (pending.isObject()) return pending;
-    if (!text.empty()) {
-        report("damaged list of purchases, kept as idata_damaged");
-        dataSaveSys("idata_damaged", text);
-    }
-    return Value::object();
-}
-
 void ask(const std::string& title, const std::string& question, std::function<void(bool yes)> onAnswer) {
     game.ALERT = nativeAlert(title, question, {getTextData(10005), getTextData(10004)}, [=](int button) {
         game.ALERT = 0;
@@ -66,16 +54,26 @@ void getIapData(std::function<void()> onDone) {
         RetryOptions{});
 }
 
+Value loadIapData() {
+    std::string text = setting().iapDataCheckFlag ? dataLoadSys(pendingFile) : "";
+    Value pending = Value::parse(text);
+    if (pending.isObject()) return pending;
+    if (!text.empty()) {
+        report("damaged list of purchases, kept as idata_damaged");
+        dataSaveSys("idata_damaged", text);
+    }
+    return Value::object();
+}
+
 void saveIapData(const Value& transaction) {
     if (!setting().iapDataCheckFlag) return;
-    Value pending = loadPending();
+    Value pending = loadIapData();
     pending.set(transaction["identifier"].text(""), transaction);
     dataSaveSys(pendingFile, pending.dump());
 }
 
 void deleteIapData(const Value& transaction) {
-    if (!setting().iapDataCheckFlag) return;
-    Value pending = loadPending();
+    Value pending = loadIapData();
     std::string identifier = transaction["identifier"].text("");
     if (!pending.has(identifier)) return;
     pending.remove(identifier);

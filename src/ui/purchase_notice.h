@@ -9,8 +9,9 @@
 // Fills `game.IAP_DATA` if it is empty, then calls back. Each entry gets `addQty`, 0 at first.
 void getIapData(std::function<void()> onDone);
 
-// Keeps a store transaction on the device until the server has recorded it. Both do nothing in builds without
-// `iapDataCheckFlag`.
+// Keeps a store transaction on the device until the server has recorded it. In builds without
+// `iapDataCheckFlag` nothing is kept.
+Value loadIapData();  // by the store's identifier
 void saveIapData(const Value& transaction);
 void deleteIapData(const Value& transaction);
 

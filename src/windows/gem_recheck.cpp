@@ -1,16 +1,19 @@
 #include "windows/gem_recheck.h"
 
 #include "server/request.h"
+#include "shell/services.h"
 #include "shell/setting.h"
 #include "shell/words.h"
 #include "ui/menu.h"
 #include "ui/message.h"
 
-void ipaRecheck() {
+void ipaRecheck(std::function<void(double)> onDone) {
     getDBdata(scriptURL("gemshop.php"), command("recheck", {{"device", setting().deviceCase}}),
-              [](const ReplyEvent& event) {
+              [onDone](const ReplyEvent& event) {
                   Value reply = Value::parse(event.response);
-                  if (reply["result"].text("") != "OK" || !reply.has("gem")) return;
+                  bool isCredited = reply["result"].text("") == "OK" && reply.has("gem");
+                  callIf(onDone, isCredited ? reply["gem"].num(0) : 0);
+                  if (!isCredited) return;
                   setTopValue();
                   std::string gem = getWord("gem");
                   showAlert(

@@ -1,13 +1,21 @@
 // Gems for money, by touch: whatever breaks between the tap and the gems, they come, and come once.
+#include "engine/database.h"
+#include "engine/device.h"
 #include "engine/network.h"
 #include "localserver/server.h"
 #include "server/request.h"
 #include "shell/game_state.h"
 #include "shell/services.h"
+#include "shell/setting.h"
+#include "shell/view.h"
 #include "shop/gem_pack.h"
+#include "shop/purchase.h"
 #include "shop/receipts.h"
+#include "shop/store_info.h"
 #include "tests/harness.h"
+#include "ui/general_button.h"
 #include "ui/menu.h"
+#include "ui/purchase_notice.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -73,6 +81,17 @@ protected:
         choosePack();
         EXPECT_TRUE(player->tap("支払う"));
     }
+    // The store has the money, and the game has not heard of it.
+    StoreTransaction payOutside() {
+        const std::string pack = "app.velmora.gem.1";
+        Value paid =
+            Value::parse(player->server()
+                             .answer({.path = "/store/purchase",
+                                      .body = R"({"buyer":"x","nonce":"1","product":")" + pack + R"("})"})
+                             .body)["transactions"][0];
+        return {"purchased", pack, paid["identifier"].text(""), paid["receipt"].text(""),
+                paid["signature"].text("")};
+    }
     void settle() {
         player->until([] { return openRequests() == 0; });
         player->frames(5);
@@ -87,6 +106,8 @@ protected:
         settle();
         return game.GEM;
     }
+
+    std::filesystem::path serverState() const { return folder_ / "server"; }
 
     std::unique_ptr<Harness> player;
 
@@ -171,24 +192,82 @@ TEST_F(GemShop, TheHomeTellsOfGemsThatCameLate) {
 }
 
 TEST_F(GemShop, APaymentWaitsForThePlayerWhoMadeIt) {
-    const std::string pack = "app.velmora.gem.1";
-    Value paid =
-        Value::parse(player->server()
-                         .answer({.path = "/store/purchase",
-                                  .body = R"({"buyer":"x","nonce":"1","product":")" + pack + R"("})"})
-                         .body)["transactions"][0];
-    StoreTransaction payment = {"purchased", pack, paid["identifier"].text(""), paid["receipt"].text(""),
-                                paid["signature"].text("")};
+    StoreTransaction payment = payOutside();
     double before = gems();
     int me = game.AID;
     for (int buyer : {me + 1, me}) {
         game.AID = buyer;
-        noteBuyer(pack);
+        noteBuyer(payment.productIdentifier);
         game.AID = me;
         keepReceipt(payment);
         sendReceipts();
         EXPECT_EQ(gems(), before + (buyer == me ? 200 : 0));
     }
+}
+
+// The server's people can look into it; should the game learn of the pack, its gems come.
+TEST_F(GemShop, APaymentForAnUnknownPackIsTold) {
+    StoreTransaction payment = payOutside();
+    double before = gems();
+    auto known = std::exchange(storeInfo().currentProductList, {"another"});
+    keepReceipt(payment);
+    sendReceipts();
+    EXPECT_TRUE(player->untilText("サポートまでお問い合わせください", 100));
+    EXPECT_EQ(gems(), before);
+    storeInfo().currentProductList = known;
+    sendReceipts();
+    EXPECT_EQ(gems(), before) << "told once";
+    keepReceipt(payment);
+    sendReceipts();
+    EXPECT_EQ(gems(), before + 200);
+}
+
+TEST_F(GemShop, UnfinishedPaymentsAreToldAndSentAgain) {
+    double before = gems();
+    setting().iapDataCheckFlag = true;
+    keepReceipt(payOutside());
+    player->open("mode_home");
+    EXPECT_TRUE(player->untilText("未完了の決済処理を行います", 300));
+    player->frames(30);
+    player->tapAt(160, 240);
+    EXPECT_TRUE(player->untilText("未受け取り分のジェイルを受け取りました\nジェイル ＋200", 300));
+    EXPECT_TRUE(pendingReceipts().empty());
+    setting().iapDataCheckFlag = false;
+    EXPECT_EQ(gems(), before + 200);
+    auto log = Database::open(serverState() / "players")->rows("SELECT * FROM logs");
+    ASSERT_EQ(log.size(), 1u);
+    EXPECT_EQ(log[0]["after"].whole(), before + 200);
+}
+
+// In the simulator everything but the money is there; a test build elsewhere asks no store at all.
+TEST_F(GemShop, DevelopersPayNothingAndGetNothing) {
+    double before = gems();
+    bool isLoaded = false, isRecorded = false;
+    getIapData([&] { isLoaded = true; });
+    settle();
+    ASSERT_TRUE(isLoaded);
+    setting().debug = setting().iapTest = true;
+    for (auto [isSimulator, words] :
+         {std::pair{true, "(app.velmora.gem.2)を購入しました"}, {false, "ジェイルを100ｺ購入します"}}) {
+        setDevice({.simulator = isSimulator});
+        View& home = *findView("mode_home");
+        auto button = makeGeneralButton(home.windowGroup, "image/ui/button/button_b.png", 160, 240, "buy");
+        isRecorded = false;
+        iapFunc(home, button, 2, [&](bool) {
+            isRecorded = true;
+            endPurchase();
+        });
+        tap("buy");
+        EXPECT_TRUE(player->sees(words));
+        tap(isSimulator ? "ＯＫ" : "OK");
+        settle();
+        EXPECT_TRUE(isRecorded);
+        EXPECT_FALSE(game.isDeedUnderWay);
+        button->remove();
+    }
+    setting().debug = setting().iapTest = false;
+    setDevice({});
+    EXPECT_EQ(gems(), before);
 }
 
 // Another pack's report is no answer to this purchase, and its gems come all the same.

@@ -11,6 +11,7 @@
 #include "shell/particles.h"
 #include "shell/view.h"
 #include "shop/gold_charge.h"
+#include "shop/purchase.h"
 #include "shop/vip_sales.h"
 #include "ui/countdown.h"
 #include "ui/digits.h"
@@ -26,6 +27,7 @@
 #include "ui/message.h"
 #include "ui/notice.h"
 #include "ui/popup.h"
+#include "ui/purchase_notice.h"
 #include "ui/push.h"
 #include "ui/social.h"
 #include "ui/stamps.h"
@@ -256,6 +258,16 @@ void Gallery::windows() {
     button("invite code", 160, 270, [this] { makeCodeInputView(*this); });
     button("gold", 60, 310, [this] { makeGoldChargeView(*this); });
     button("VIP", 160, 310, [this] { makeVipSales(*this, "VIPになると、うれしいことがあります。", 1); });
+    // In the simulator nobody has to pay.
+    button("purchase", 260, 270, [this] {
+        getIapData([this] {
+            auto pack = makeGeneralButton(gameGroup, "image/ui/button/button_b.png", 260, 310, "pack 1");
+            iapFunc(*this, pack, 1, [](bool) {
+                endPurchase();
+                makeNotice("recorded");
+            });
+        });
+    });
 }
 
 void Gallery::gauges() {
