@@ -11,6 +11,8 @@ std::string nameOf(const Actor& actor) {
 }
 
 constexpr std::uint64_t longestRest = 20 * fps;
+constexpr int longestWalkOnTheSpot = 5 * fps;
+constexpr double onTheSpot = 20;  // points
 // Pushes and leaps end within these; the last rows of a crowded line stand a little higher than anybody
 // walks.
 constexpr double left = 5, right = 315, top = STAGE_MIN_Y - 20, bottom = STAGE_MAX_Y;
@@ -59,15 +61,16 @@ void Referee::checkPlace(const Actor& actor, Seen& seen) {
         blame(actor, "has left the stage for " + std::to_string(actor.x) + ", " + std::to_string(actor.y));
 
     bool mayRest = battle_.isSpecialRunning() || isHindered(actor) || isWon_;
-    if (actor.x != seen.x || actor.y != seen.y || mayRest) seen.lastDeed = battle_.steps();
-    seen.x = actor.x;
-    seen.y = actor.y;
-    if (battle_.steps() - seen.lastDeed > longestRest)
-        blame(actor, "stands in \"" + std::string(actor.motion->name()) + "\" and does nothing");
+    bool isAway = std::hypot(actor.x - seen.x, actor.y - seen.y) > onTheSpot;
+    if (isAway || mayRest) seen = {seen.hasArrived, actor.x, actor.y, battle_.steps()};
+    if (actor.motion->name() == "walk") seen.stepsOnTheSpot++;
+    if (battle_.steps() - seen.lastDeed > longestRest || seen.stepsOnTheSpot > longestWalkOnTheSpot)
+        blame(actor, "is in \"" + std::string(actor.motion->name()) + "\" and does nothing");
 }
 
 void Referee::onAction(Actor& actor, std::string_view motion) {
-    seen_[actor.serial].lastDeed = battle_.steps();
+    Seen& seen = seen_[actor.serial];
+    seen = {seen.hasArrived, actor.x, actor.y, battle_.steps()};
     if (!actor.aliveFlag) blame(actor, "is dead and begins " + std::string(motion));
 }
 

@@ -13,8 +13,9 @@ public:
 private:
     struct Seen {
         bool hasArrived = false;
-        double x = 0, y = 0;
-        std::uint64_t lastDeed = 0;  // the step in which he last walked or acted
+        double x = 0, y = 0;         // of his last deed
+        std::uint64_t lastDeed = 0;  // the step in which he last acted, or had come somewhere
+        int stepsOnTheSpot = 0;      // since then, with his legs moving
     };
 
     void onStep() override;

@@ -109,6 +109,7 @@ struct Actor : StageObject {
     bool noDamage = false;      // nothing touches him
     bool noAction = false;      // stands and waits
     double atkInterval = 140, maxatkInterval = 140;
+    int stepsReady = 0, stepsOutOfReach = 0;  // without striking, and without being able to
     bool isInStartCycle = true;
     int cycleIndex = 0;
     Actor* attackTarget = nullptr;  // may be dead

@@ -31,9 +31,10 @@ void addObject(Sum& sum, const StageObject& object) {
 void addActor(Sum& sum, const Actor& actor) {
     sum.addAll(int(actor.type), actor.index, actor.direction, actor.startXpos, actor.aliveFlag, actor.hp,
                actor.energy, actor.special, actor.specialFlag, actor.actionMotion, actor.noDamage,
-               actor.atkInterval, actor.isInStartCycle, actor.cycleIndex, actor.atk, actor.matk, actor.def,
-               actor.mr, actor.hit, actor.passAtk, actor.range, actor.ac, actor.barrier, actor.damageCount,
-               actor.isChanged, actor.motionFrame, actor.imgXScale, actor.imgY, actor.motion->frame());
+               actor.atkInterval, actor.stepsReady, actor.stepsOutOfReach, actor.isInStartCycle,
+               actor.cycleIndex, actor.atk, actor.matk, actor.def, actor.mr, actor.hit, actor.passAtk,
+               actor.range, actor.ac, actor.barrier, actor.damageCount, actor.isChanged, actor.motionFrame,
+               actor.imgXScale, actor.imgY, actor.motion->frame());
     sum.add(actor.motion->name());
     if (actor.attackTarget) sum.addAll(actor.attackTarget->serial);
     for (const StatusEntry& entry : actor.abn) {

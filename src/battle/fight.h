@@ -179,6 +179,7 @@ struct Fight {
     Actor* crowdingMate(const Actor& actor) const;
     Decision decide(const Actor& actor, const Actor& target) const;
     void followDecision(Actor& actor, Actor& target);
+    static bool losesPatience(Actor& actor, Decision decision);
     void beginOpeningSkill(Actor& actor);
     void act(Actor& actor);
     bool wantsSpecial(const Actor& actor) const;

@@ -77,8 +77,20 @@ void Fight::followDecision(Actor& actor, Actor& target) {
     actor.attackTarget = &target;
     if (actor.isInStartCycle && actor.openSkill) return beginOpeningSkill(actor);
     Decision decision = decide(actor, target);
-    if (decision == Decision::act) return act(actor);
+    if (decision == Decision::act || losesPatience(actor, decision)) return act(actor);
     move(actor, target, decision);
+}
+
+// What sends him elsewhere (the far edge, a mate, a target at his back) can undo itself at every step. Who
+// has been ready for a second without ever getting away strikes from where he stands.
+bool Fight::losesPatience(Actor& actor, Decision decision) {
+    constexpr int patience = 60, onHisWay = 10;  // steps
+    actor.stepsOutOfReach = decision == Decision::approach ? actor.stepsOutOfReach + 1 : 0;
+    bool isReady = actor.atkInterval <= 0 && actor.startXpos == 0 && actor.stepsOutOfReach < onHisWay;
+    actor.stepsReady = isReady ? actor.stepsReady + 1 : 0;
+    if (actor.stepsReady < patience || decision == Decision::approach) return false;
+    actor.stepsReady = 0;
+    return true;
 }
 
 // He slides to his place with a flourish and begins with a skill.
