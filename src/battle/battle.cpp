@@ -13,8 +13,9 @@ bool Battle::isOver() const { return fight_->mode >= FightMode::won; }
 const BattleOutcome& Battle::outcome() const { return fight_->outcome; }
 
 FightMode Battle::mode() const {
-    return fight_->isRunning() && fight_->isHeld ? FightMode::paused : fight_->mode;
+    return fight_->mode == FightMode::running && fight_->isHeld ? FightMode::paused : fight_->mode;
 }
+bool Battle::isRunning() const { return fight_->isRunning() && !fight_->isHeld; }
 int Battle::wave() const { return fight_->wave; }
 int Battle::waveCount() const { return int(fight_->plan.waves.size()); }
 int Battle::timeLeft() const { return fight_->timeLeft; }
@@ -38,8 +39,7 @@ void Battle::setAuto(bool on) { fight_->autoFlag = on; }
 bool Battle::isAuto() const { return fight_->autoFlag; }
 
 void Battle::pause() {
-    if (fight_->isRunning() && !fight_->isSpecialRunning() && !fight_->isContinueOffered)
-        fight_->mode = FightMode::paused;
+    if (fight_->isRunning() && !fight_->isSpecialRunning()) fight_->mode = FightMode::paused;
 }
 
 void Battle::resume() {

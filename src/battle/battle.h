@@ -27,7 +27,7 @@ public:
     const BattleOutcome& outcome() const;
 
     FightMode mode() const;
-    bool isRunning() const { return mode() == FightMode::running; }
+    bool isRunning() const;  // not while the player is asked whether he goes on
     int wave() const;  // from 1
     int waveCount() const;
     int timeLeft() const;  // seconds

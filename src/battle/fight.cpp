@@ -14,7 +14,7 @@ Fight::Fight(Battle& battle, BattlePlan itsPlan)
 }
 
 void Fight::step() {
-    if (isHeld || isContinueOffered || mode == FightMode::paused) return;
+    if (isHeld || mode == FightMode::paused) return;
     steps++;
     if (mode != FightMode::setup) playStage();
     if (plan.drawsMustSuffice && !random.exhausted().empty())

@@ -116,7 +116,8 @@ struct Fight {
     }
 
     // fight.cpp: the order of a step
-    bool isRunning() const { return mode == FightMode::running; }
+    // While the player is asked whether he goes on, bodies finish what they do, and nothing is decided.
+    bool isRunning() const { return mode == FightMode::running && !isContinueOffered; }
     void step();
     void playStage();
     void updateActors();

@@ -21,14 +21,13 @@ void Fight::behave(Actor& actor, bool wasSpecialRunning) {
     if (actor.actionMotion || wasSpecialRunning || isSpecialRunning()) return;
 
     actor.atkInterval = std::max(0.0, actor.atkInterval - getCharaParams(actor, Stat::animSpeed));
-    bool isOver = mode >= FightMode::victoryPose;
-    Actor* target = chooseTarget(actor);
+    Actor* target = isContinueOffered ? nullptr : chooseTarget(actor);
     if (!target) {
-        if (!isOver) changeMotion(actor, "idle");
+        if (mode != FightMode::victoryPose) changeMotion(actor, "idle");
         return;
     }
     actor.direction = (target->x - actor.x) * actor.d() > 0 ? 1 : -1;
-    if (!isOver) followDecision(actor, *target);
+    if (mode < FightMode::victoryPose) followDecision(actor, *target);
     actor.imgXScale = std::copysign(actor.imgXScale, actor.cd());
 }
 

@@ -25,8 +25,8 @@ bool Fight::canActivate(const Actor& actor) const {
     bool isReady = actor.special && actor.specialFlag && actor.energy >= MAX_ENERGY && canCast(actor, 1);
     bool isBusyWithIt = std::ranges::find(runningSpecials, &actor) != runningSpecials.end() ||
                         actor.motion->name() == "a.skill";
-    return isRunning() && !isArrowShown && !walkOut && !isContinueOffered && actor.aliveFlag &&
-           actor.hp > 0 && isReady && !isBusyWithIt && !checkAbn(actor, "stop");
+    return isRunning() && !isArrowShown && !walkOut && actor.aliveFlag && actor.hp > 0 && isReady &&
+           !isBusyWithIt && !checkAbn(actor, "stop");
 }
 
 bool Fight::activateSpecial(Actor& actor) {

@@ -80,10 +80,14 @@ TEST(Waves, ContinueRaisesThePartyAndLeavesTheEnemiesAsTheyAre) {
     Duel duel(plan);
     duel.strike(duel.hero(), duel.enemy(1), 310);
     duel.strike(duel.hero(), duel.enemy(2), 5000);
+    duel.enemy(1).noAction = false;
     duel.strike(duel.enemy(1), duel.hero(), 5000);
-    auto sum = duel.battle.checksum();
+    double x = duel.enemy(1).x;
     duel.steps(100);
-    EXPECT_EQ(duel.battle.checksum(), sum) << "nobody moves while the player decides";
+    EXPECT_EQ(duel.hero().alpha, 0) << "he falls while the player decides";
+    EXPECT_EQ(std::pair(duel.enemy(1).x, duel.enemy(1).motion->name()),
+              std::pair(x, std::string_view("idle")));
+    EXPECT_EQ(duel.battle.timeLeft(), 90);
     EXPECT_EQ(duel.battle.outcome().end, BattleEnd::none);
 
     duel.battle.continueFight();

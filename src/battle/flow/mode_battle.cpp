@@ -54,6 +54,7 @@ private:
     void onEnd() override;
     void end();
     void win();
+    void freeze();
     void leaveDemo();
     void showVictory(const Value& reply);
     void leaveVictory(bool repeat, const Value& reply);
@@ -81,13 +82,14 @@ private:
     BattlePace pace_;
     Ref<Group> resultGroup_;
     bool hasEnded_ = false;
+    bool isStill_ = false;  // a result lies over the fight
 };
 
 void BattleScreen::init(const Value& post) {
     game.TOUCH_EFF = false;
     removeMenu();
     gameGroup = Group::make(gm.camera);
-    hasEnded_ = false;
+    hasEnded_ = isStill_ = false;
     post_ = BattlePost::of(post);
     if (!post_.mode) {
         makeMessage({{.text = getTextData(10017)}}, {.onClose = [this] { gm.setView("mode_home"); }});
@@ -151,13 +153,15 @@ BattleShow::Options BattleScreen::showOptions() {
 }
 
 void BattleScreen::play() {
-    if (!battle_ || hasEnded_) return;
+    if (!battle_ || isStill_) return;
     pace_.speed = coop_ ? coop_->speed() : show_->speed();
     pace_.adjust = show_->endPace();
     std::uint64_t before = battle_->steps();
-    for (int steps = pace_.begin(); steps > 0 && !battle_->isOver(); steps--)
-        coop_ ? coop_->step() : battle_->step();
+    // Whoever cheers or falls goes on until the result is there.
+    for (int steps = pace_.begin(); steps > 0; steps--)
+        coop_ && !battle_->isOver() ? coop_->step() : battle_->step();
     show_->frame(int(battle_->steps() - before));
+    if (hasEnded_) return;
     if (coop_) coop_->frame();
     stories_->frame();
     lessons_->frame();
@@ -188,7 +192,6 @@ void BattleScreen::onEnd() {
 void BattleScreen::end() {
     hasEnded_ = true;
     closeStampWindow();
-    BattleTime::hold();
     const BattleOutcome& outcome = battle_->outcome();
     if (outcome.end == BattleEnd::broken) {
         makeMessage({{.text = getTextData(10017)}}, {.onClose = [this] { leave(); }});
@@ -215,9 +218,16 @@ void BattleScreen::leaveDemo() {
     post_.post.has("endScene") ? leave() : void(checkTutorial());
 }
 
+// The last picture of the fight gives way to its result.
+void BattleScreen::freeze() {
+    isStill_ = true;
+    BattleTime::hold();
+    show_->fadeOut();
+}
+
 void BattleScreen::showVictory(const Value& reply) {
     gm.bgm->loadPlayABLoop("bgm/battlewin.wav", "bgm/battlewin_Loop.wav", 0);
-    show_->fadeOut();
+    freeze();
     Victory victory = {.reply = reply,
                        .outcome = battle_->outcome(),
                        .party = battle_->plan().party,
@@ -243,12 +253,12 @@ void BattleScreen::leaveVictory(bool repeat, const Value& reply) {
 
 void BattleScreen::lose() {
     gm.sound->play("bgm/battlelose.wav");
-    show_->fadeOut();
     report_->loseCheck(battle_->plan(), battle_->outcome(),
                        [this](const Value& reply) { showDefeat(reply); });
 }
 
 void BattleScreen::showDefeat(const Value& reply) {
+    freeze();
     if (post_.mode->name == "grandArena") goOnInGrandArena(reply["next"]);
     DefeatScreen actions = {.leave = [this] { leave(); }};
     if (mayRepeat()) actions.repeat = [this] { leave(true); };

@@ -136,13 +136,14 @@ void FigureView::leapTo(Point place) { goal_ = place; }
 
 void FigureView::showLeap(int steps) {
     constexpr double leap = 30, height = 34;
-    // Once everybody has cheered in his own way, one after the other.
-    constexpr double hop = 20, low = 9, firstHop = 125, apart = 7, hops = 2;
+    // Once everybody has cheered in his own way, one after the other; and again while the result is awaited.
+    constexpr double hop = 20, low = 9, firstHop = 125, apart = 7, hops = 2, rest = 110;
     sinceLeap_ += steps;
     double way = std::min(1.0, sinceLeap_ / leap);
     group_->x += way * (goal_->x - group_->x);
     group_->y += way * (goal_->y - actor_.y);
-    double hopped = std::clamp((sinceLeap_ - firstHop - apart * actor_.index) / hop, 0.0, hops);
+    double sinceHop = std::fmod(std::max(0.0, sinceLeap_ - firstHop - apart * actor_.index), rest);
+    double hopped = std::min(sinceHop / hop, hops);
     img_->y -= 4 * height * way * (1 - way) + low * std::abs(std::sin(hopped * std::numbers::pi));
 }
 
