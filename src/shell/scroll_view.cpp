@@ -122,7 +122,7 @@ void ScrollView::settle() {
         tweenTo(holder_, {.time = 400, .ease = Ease::outExpo, .y = std::clamp(holder_->y, lowest_, 0.0)});
 }
 
-void ScrollView::setYpos(double y, double ms) {
+void ScrollView::setYpos(double y, double ms, Ease ease) {
     if (ended()) return;
     halt();
     double offset = std::clamp(-y, lowest_, 0.0);
@@ -131,8 +131,7 @@ void ScrollView::setYpos(double y, double ms) {
         return placeThumb();
     }
     followThumb();
-    settling_ =
-        tweenTo(holder_, {.time = ms, .ease = Ease::outExpo, .y = offset, .onEnd = [this] { settle(); }});
+    settling_ = tweenTo(holder_, {.time = ms, .ease = ease, .y = offset, .onEnd = [this] { settle(); }});
 }
 
 void ScrollView::dragThumb(const TouchEvent& event) {

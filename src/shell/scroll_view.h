@@ -40,7 +40,7 @@ public:
     // How far the content scrolls, after it has grown or shrunk.
     void setViewHeight(double range) { lowest_ = -range; }
     // Scrolls to that many points from the top, as far as there are any.
-    void setYpos(double y, double ms = 400);
+    void setYpos(double y, double ms = 400, Ease ease = Ease::outExpo);
     double getYpos() const { return -holder_->y; }
     double getHeight() const { return area_.height; }
 

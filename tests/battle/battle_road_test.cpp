@@ -85,6 +85,26 @@ TEST_F(BattleRoad, ARewardWhoseAnswerWasLostComesOnce) {
     EXPECT_EQ(game.MONEY, after) << "the server knows the same purse";
 }
 
+TEST_F(BattleRoad, TheResultCanBeDraggedBackAfterBonusChests) {
+    const std::string growth = "パーティLv", chests = "運ボーナス";
+    auto heightOf = [&](const std::string& words) {
+        for (const Seen& seen : player->seen())
+            if (seen.text.starts_with(words)) return seen.y;
+        return 0.0;
+    };
+    fight(firstStage, 21);
+    Value reply =
+        Value::parse(R"({"result": "OK", "luckDropView": {"1": {"24010001": 1}}, "luckTotal": 200})");
+    player->server().fail({.answer = {.status = 200, .body = reply.dump()}, .only = "t@clear"});
+    ASSERT_TRUE(comesTo("next"));
+    player->frames(120);
+    EXPECT_LT(heightOf(chests), 220) << "the chests have come into sight";
+    EXPECT_LT(heightOf(growth), 90);
+    player->drag(160, 150, 160, 380, 300);
+    player->frames(60);
+    EXPECT_GT(heightOf(growth), 90);
+}
+
 TEST_F(BattleRoad, WhatWasWonIsThereAfterTheProgramWasKilled) {
     fight(firstStage, 21);
     double before = game.MONEY;

@@ -49,7 +49,7 @@ Ref<Text> addCounter(const Ref<Group>& screen, const char* picture, double x, do
 
 void writeGain(const Ref<Text>& text, double gain) {
     double left = text->x - text->width() / 2;
-    text->setText("+" + number_format(std::floor(gain)));
+    text->setText("+" + number_format(std::round(gain)));
     placeLeft(text, left);
 }
 

@@ -8,7 +8,6 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/motions.h"
-#include "shell/scroll_view.h"
 #include "shell/shields.h"
 #include "ui/label.h"
 #include "ui/push.h"
@@ -102,11 +101,12 @@ void VictoryScreen::addStars(double x, double y) {
 }
 
 void VictoryScreen::addContent() {
-    auto masked = Group::make(screen_);
-    content_ = Group::make(masked, 0, contentTop);
-    masked->setMask("image/mask/mask_100.png", screenWidth / 100, contentHeight / 100);
-    masked->mask->x = screenWidth / 2;
-    masked->mask->y = contentTop + contentHeight / 2;
+    content_ = Group::make(screen_, 0, contentTop);
+    list_ = ScrollView::set({.group = content_,
+                             .maskGroup = Group::make(screen_),
+                             .controlRect = {screenWidth / 2, contentTop, screenWidth, contentHeight},
+                             .scroll = {}});
+    list_->touchFlag = false;
     if (victory_.showsPartyGrowth) {
         int level = victory_.reply["levelup"]["bLv"].whole(victory_.reply["lv"].whole(game.LEVEL));
         addPartyGrowth(screen_, content_, cursor_, level, victory_.reply, victory_.outcome.goldEarned);
@@ -130,8 +130,11 @@ void VictoryScreen::addGoods() {
 void VictoryScreen::addLuck() {
     if (!addLuckyChests(content_, cursor_, victory_.reply)) return addButtons();
     constexpr double farDown = 200, wayUp = 190;
-    if (cursor_ >= farDown)
-        tweenTo(content_, {.time = 1800, .ease = Ease::outQuad, .y = content_->y - wayUp});
+    if (cursor_ >= farDown) {
+        list_->setViewHeight(content_->height() - cursor_);
+        list_->setYpos(wayUp, 1800, Ease::outQuad);
+        list_->touchFlag = true;
+    }
     after(1000, screen_, [self = shared_from_this()] { self->addButtons(); });
 }
 

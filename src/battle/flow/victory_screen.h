@@ -5,6 +5,7 @@
 #include "engine/display.h"
 #include "engine/life.h"
 #include "engine/value.h"
+#include "shell/scroll_view.h"
 
 #include <functional>
 
@@ -39,5 +40,6 @@ private:
     const Ref<Group> screen_;
     const Victory victory_;
     Ref<Group> content_;
-    double cursor_ = 0;  // where the next section begins
+    Ref<ScrollView> list_;  // can be dragged once it is longer than its place
+    double cursor_ = 0;     // where the next section begins
 };
