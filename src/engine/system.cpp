@@ -107,6 +107,8 @@ AlertId nativeAlert(std::string title, std::string text, std::vector<std::string
     return showDialog(title, text, buttons, onAnswer);
 }
 
+void closeAlert(AlertId alert) { close(alert); }
+
 bool isOpen(AlertId alert) {
     return std::any_of(dialogs.begin(), dialogs.end(), [&](const Dialog& each) { return each.id == alert; });
 }

@@ -14,6 +14,7 @@ AlertId nativeAlert(std::string title, std::string text, std::vector<std::string
                     std::function<void(int button)> onAnswer = {});
 // False from the answer on.
 bool isOpen(AlertId alert);
+void closeAlert(AlertId alert);  // without an answer
 int openAlerts();
 
 // Shows text and link for copying; `onDone` hears "sent" or "cancelled".

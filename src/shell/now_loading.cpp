@@ -58,6 +58,7 @@ void NowLoading::stopFunc() {
     cancel(tick_);
     catcher_->visible = band_->visible = true;
     count_ = 0;
+    closeAlert(std::exchange(offer_, 0));  // there is nothing left to wait for
     if (isShown()) hiddenSince_ = gameTime();
     group_->visible = false;
 }
@@ -78,13 +79,15 @@ void NowLoading::countTick() {
 }
 
 void NowLoading::offerToLeave() {
-    nativeAlert(getTextData(215), getTextData(216), {getTextData(217), getTextData(218)}, [this](int button) {
+    auto answer = [this](int button) {
         count_ = 0;
         if (button == 0) return;
         // The question whether to leave the party would lie beneath the overlay.
         if (game.MULTI_MODE) stopFunc();
         gameMaster().setView("mode_title_server");
-    });
+    };
+    offer_ = nativeAlert(getTextData(215), getTextData(216), {getTextData(217), getTextData(218)},
+                         std::move(answer));
 }
 
 void NowLoading::rotateFunc() {

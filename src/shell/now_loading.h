@@ -5,6 +5,7 @@
 
 #include "engine/clock.h"
 #include "engine/display.h"
+#include "engine/system.h"
 
 class NowLoading {
 public:
@@ -30,4 +31,5 @@ private:
     double hiddenSince_ = -quickAnswer;
     TimerId tick_ = 0;
     int count_ = 0;  // ticks since it was shown, or since the last native alert closed
+    AlertId offer_ = 0;
 };

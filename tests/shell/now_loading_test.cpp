@@ -42,6 +42,13 @@ TEST_F(Loading, OffersTheWayOutAfterHalfAMinute) {
     EXPECT_EQ(gm->nowViewName(), "mode_title_server");
 }
 
+TEST_F(Loading, AsksNoLongerOnceTheAnswerIsThere) {
+    gm->nowLoading->playFunc();
+    framesUntilOffer();
+    gm->nowLoading->stopFunc();
+    EXPECT_EQ(openAlerts(), 0);
+}
+
 TEST_F(Loading, DoesNotCountWhileAnotherAlertIsOpen) {
     gm->nowLoading->playFunc();
     frames(1000);
