@@ -26,11 +26,16 @@ BattleMode against(const char* name, const char* script, const std::string& star
             .isRecorded = true};
 }
 
+BattleMode unpaid(BattleMode mode) {
+    mode.isPaid = false;
+    return mode;
+}
+
 // The same, which nobody keeps.
 BattleMode unrecorded(BattleMode mode) {
     mode.hasPause = true;
     mode.isRecorded = false;
-    return mode;
+    return unpaid(std::move(mode));
 }
 
 const std::vector<BattleMode>& modes() {
@@ -48,9 +53,9 @@ const std::vector<BattleMode>& modes() {
          .isAutoOn = true,
          .hasSpeed = false},
         {.name = "demo", .isAutoLocked = true, .hasSpeed = false, .hasPause = false},
-        against("arena", "arena.php", byEnemy),
+        unpaid(against("arena", "arena.php", byEnemy)),
         against("grandArena", "grandArena.php", byEnemy + "&wave@{wave}"),
-        against("cave", "cave.php", byEnemy, true),
+        unpaid(against("cave", "cave.php", byEnemy, true)),
         against("guildCooperation", "guild_cooperation.php",
                 "t@start&mid@{AID}&gid@{cid}&did@{did}&teamNo@{line}&egid@{eid}&eteamNo@{line}", true),
         unrecorded(against("mock", "mockbattle.php", byEnemy)),

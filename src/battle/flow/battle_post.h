@@ -16,6 +16,7 @@ struct BattleMode {
     bool stagesEnemySpecials = false, tintsEnemyHeroes = false;
     bool hasSpeed = true, hasPause = true;
     bool isRecorded = false;  // the server keeps the fight, so that both sides can watch it
+    bool isPaid = true;       // with EXP and gold
 };
 // Nothing for a mode that nobody knows.
 const BattleMode* battleMode(const std::string& name);

@@ -247,6 +247,11 @@ void BattleReport::takeHeroRank(const Value& risen) {
     staging_.push_back(Value::object({{"type", "rankUp"}, {"no", hero}, {"rank", risen["rank"]}}));
 }
 
+// Where the player has nothing to try again.
+static void tellQuietly(const std::string& request) {
+    getDBdata(scriptURL("friend.php"), request, [](const ReplyEvent&) {});
+}
+
 // Who has fought with whom.
 void BattleReport::tellMatch() {
     if (!post_.isHost) return;
@@ -254,13 +259,10 @@ void BattleReport::tellMatch() {
     for (auto [mid, hero] : members_)
         members.push_back(std::to_string(mid));
     members.resize(5, "0");
-    retryGetDBdata(scriptURL("friend.php"),
-                   command("matchCheck", {{"rid", getRoomLink().getRoomID()}, {"eid", joined(members, "*")}}),
-                   [](const Value&) {}, {.loading = false});
+    tellQuietly(command("matchCheck", {{"rid", getRoomLink().getRoomID()}, {"eid", joined(members, "*")}}));
 }
 
 void BattleReport::thankHelper() {
     if (post_.helper.isAbsent()) return;
-    retryGetDBdata(scriptURL("friend.php"), command("coopClear", {{"emid", post_.helper["mid"]}}),
-                   [](const Value&) {}, {.loading = false});
+    tellQuietly(command("coopClear", {{"emid", post_.helper["mid"]}}));
 }

@@ -122,15 +122,9 @@ void BattleStart::readTerms(const Value& reply) {
 
 // Whose side of a recorded fight is the player's.
 void BattleStart::readViewpoint(const Value& reply) {
-    bool isOurs = reply["mid"].whole(game.AID) == game.AID;
-    int winner = reply["winid"].whole();
-    if (int looked = post_.post["lookID"].whole()) {
-        if (winner == looked)
-            isOurs = true;
-        else if (reply["eid"].whole() == looked)
-            isOurs = false;
-    }
-    if (int guild = post_.post["gid"].whole()) isOurs = winner == guild;
+    int looked = post_.post["lookID"].whole(game.AID);
+    bool isOurs = reply["mid"].whole(looked) == looked && reply["eid"].whole() != looked;
+    if (int guild = post_.post["gid"].whole()) isOurs = reply["winid"].whole() == guild;
     plan_.watched = isOurs ? Side::player : Side::enemy;
 }
 

@@ -15,6 +15,7 @@
 #include "battle/view/battle_show.h"
 #include "engine/system.h"
 #include "server/player_story.h"
+#include "server/room_link.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -25,6 +26,7 @@
 #include "text/rvt_text_data.h"
 #include "ui/menu.h"
 #include "ui/message.h"
+#include "ui/notice.h"
 #include "ui/stamps.h"
 #include "windows/level_up.h"
 #include "windows/new_hero.h"
@@ -81,6 +83,7 @@ private:
     std::unique_ptr<DemoScene> demo_;
     BattlePace pace_;
     Ref<Group> resultGroup_;
+    Playing defeatTune_ = 0;
     bool hasEnded_ = false;
     bool isStill_ = false;  // a result lies over the fight
 };
@@ -88,10 +91,12 @@ private:
 void BattleScreen::init(const Value& post) {
     game.TOUCH_EFF = false;
     removeMenu();
+    gm.bgm->stop(0);
     gameGroup = Group::make(gm.camera);
     hasEnded_ = isStill_ = false;
     post_ = BattlePost::of(post);
     if (!post_.mode) {
+        if (post_.isTogether) getRoomLink().exitRoom(true);
         makeMessage({{.text = getTextData(10017)}}, {.onClose = [this] { gm.setView("mode_home"); }});
         return;
     }
@@ -233,7 +238,7 @@ void BattleScreen::showVictory(const Value& reply) {
                        .party = battle_->plan().party,
                        .helper = post_.helper,
                        .showsStars = terms_.showsStars,
-                       .showsPartyGrowth = !post_.isAgainstPlayers(),
+                       .showsPartyGrowth = post_.mode->isPaid,
                        .leave = [this, reply] { leaveVictory(false, reply); },
                        .repeat = {},
                        .onShown =
@@ -247,12 +252,13 @@ void BattleScreen::showVictory(const Value& reply) {
 }
 
 void BattleScreen::leaveVictory(bool repeat, const Value& reply) {
+    deleteNoticeWindow();
     askToFollow(post_.helper, visit,
                 [=, this] { tellBattleEnd(post_, resultGroup_, [=, this] { leave(repeat, reply); }); });
 }
 
 void BattleScreen::lose() {
-    gm.sound->play("bgm/battlelose.wav");
+    defeatTune_ = gm.sound->play("bgm/battlelose.wav");
     report_->loseCheck(battle_->plan(), battle_->outcome(),
                        [this](const Value& reply) { showDefeat(reply); });
 }
@@ -313,7 +319,7 @@ void BattleScreen::leave(bool repeat, const Value& clearReply) {
         for (const char* last : {"lastChapterNo", "lastMapNo"})
             post_.endScenePost.remove(last);
     gm.bgm->stop(0);
-    gm.bgm->free();
+    gm.sound->fadeOut(std::exchange(defeatTune_, 0));
     gm.setView(post_.endScene, post_.endScenePost, "radialWipe");
     if (report_) stagingHeroes(report_->staging());
 }

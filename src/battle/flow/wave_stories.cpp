@@ -4,7 +4,6 @@
 #include "engine/tween.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
-#include "shell/services.h"
 #include "shell/shields.h"
 #include "ui/wave_banner.h"
 #include "windows/story_player.h"
@@ -68,7 +67,6 @@ void WaveStories::announce() {
 void tellBattleEnd(const BattlePost& post, const Ref<Group>& layer, std::function<void()> next) {
     Value scene = storyOf(post, "battleEnd");
     if (scene.isAbsent()) return next();
-    callIf(services.deleteNoticeWindow);
     gameMaster().bgm->free();
     auto cover = Rectangle::make(layer, 0, 0, screenWidth, screenHeight, black);
     touchOff(cover);
