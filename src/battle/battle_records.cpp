@@ -264,8 +264,3 @@ Value toBattleRecord(const Fighter& fighter) {
     if (fighter.fly) record.set("fly", 1);
     return record;
 }
-
-int skillRowOf(const Fighter& fighter) {
-    if (fighter.no >= firstMonster) return 0;
-    return fighter.weaponSkillID > 0 ? fighter.weaponSkillID : Value(fighter.figure.kind.id).whole();
-}

@@ -14,6 +14,3 @@ Value withWaveEntry(Value sheet, const Value& entry, int wave, int n);
 // Records are sheets that are worked out already: those of demonstrations and of fights to be shown again.
 std::optional<Fighter> readBattleRecord(const Value& record, const Value& weapon);
 Value toBattleRecord(const Fighter& fighter);
-
-// The skill master's row that names his special, or 0.
-int skillRowOf(const Fighter& fighter);

@@ -42,6 +42,15 @@ std::string levels(const Value& entry) {
     return Value::object({{"lv", entry["lv"]}, {"color", entry["color"]}, {"rank", entry["rank"]}}).dump();
 }
 
+// As the page of his weapon calls it; with a plain one he has his own.
+std::string specialNameOf(const Fighter& fighter) {
+    if (fighter.no >= firstMonster) return {};
+    const FigureKind& kind = fighter.figure.kind;
+    Value skills = fighter.weaponSkillID > 0 ? loadSkillMaster(kind.weapon)
+                                             : localRow("skillMasters", {{"id = ?", {kind.id}}});
+    return skills["skill1name"].text("");
+}
+
 // An object, or its text.
 Value wavesOf(const Value& reply) {
     const Value& waves = reply["wave"];
@@ -330,8 +339,7 @@ void BattleStart::take(const Asked& asked, const std::string& text) {
     if (asked.dataIndex == "helper") fighter->name = post_.helper["name"].text("HELPER");
     if (!asked.wave && asked.place < terms_.members.size())
         fighter->name = post_.post["nameList"][std::to_string(terms_.members[asked.place].first)].text("");
-    if (int row = skillRowOf(*fighter))
-        fighter->specialName = localRow("skillMasters", {{"id = ?", {row}}})["skill1name"].text("");
+    fighter->specialName = specialNameOf(*fighter);
     (asked.wave ? waves_[std::size_t(asked.wave - 1)] : party_)[asked.place] = std::move(fighter);
     if (--unanswered_ == 0) finish();
 }

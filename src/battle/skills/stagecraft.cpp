@@ -116,7 +116,10 @@ void makeHitsSure(const Cast& cast) {
     Actor& actor = cast.actor;
     if (actor.hit != surely) actor.notes["hit"] = actor.hit;
     actor.hit = surely;
-    after(cast, 100, actor, [&actor] { actor.hit = actor.notes["hit"]; });
+    double latest = ++actor.notes["sureHits"];
+    after(cast, 100, actor, [&actor, latest] {
+        if (actor.notes["sureHits"] == latest) actor.hit = actor.notes["hit"];
+    });
 }
 
 StagePicture still(std::string_view file) {

@@ -315,7 +315,10 @@ void BattleShow::onMiss(Actor&, Actor& who, std::string_view why) {
     effects_->floatWord(who, why == "dodge" ? "dodge" : "miss");
 }
 
-void BattleShow::onBarrier(Actor&, Actor&, double) { onSound("common/guard"); }
+void BattleShow::onBarrier(Actor&, Actor& who, double) {
+    onSound("common/guard");
+    if (FigureView* view = viewOf(who); view && who.barrier <= 0) view->breakBarrier();
+}
 
 void BattleShow::onStatus(Actor& actor, const StatusEntry& entry) {
     if (FigureView* view = viewOf(actor)) view->addStatus(entry);

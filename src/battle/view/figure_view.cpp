@@ -208,6 +208,11 @@ void FigureView::removeStatus(const std::string& key) {
     layoutStatusIcons();
 }
 
+void FigureView::breakBarrier() {
+    for (const char* barrier : {"magicAbsorption", "physicsAbsorption"})
+        removeStatus(barrier);
+}
+
 void FigureView::layoutStatusIcons() {
     constexpr double apart = 20;
     auto count = double(std::ranges::count_if(icons_, [](const auto& icon) { return icon.second.isInRow; }));

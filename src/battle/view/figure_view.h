@@ -33,6 +33,7 @@ public:
 
     void addStatus(const StatusEntry& entry);
     void removeStatus(const std::string& key);
+    void breakBarrier();  // its status lasts on, unseen
 
     const Ref<Group>& group() const { return group_; }
     Actor& actor() const { return actor_; }

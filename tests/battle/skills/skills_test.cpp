@@ -148,6 +148,20 @@ TEST_F(Skills, SureShotsLeaveTheArchersAimAsItWas) {
     EXPECT_EQ(archer.hit, 7);
 }
 
+TEST_F(Skills, NobodyDodgesASureShotHoweverCloseTheyStand) {
+    Fighter nimble = SkillDuel::fighter(20001);
+    nimble.eva = 500;
+    for (double second : {215, 225, 235}) {
+        SkillDuel duel({SkillDuel::fighter(10002, "bow")}, {nimble, nimble});
+        duel.hero().x = 40;
+        duel.enemy(1).x = 140;
+        duel.enemy(2).x = second;
+        duel.cast("common.bow.56.func_skill2", {2}, 40);
+        for (int i : {1, 2})
+            EXPECT_LT(duel.enemy(i).hp, nimble.maxhp) << i << " at " << second;
+    }
+}
+
 // Hero 10011 turns into the beast of his book for as long as its special lasts.
 class Beast : public Skills {
 protected:
