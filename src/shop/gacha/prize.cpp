@@ -33,7 +33,9 @@ void dressMannequin(const Ref<Group>& holder, const DrawnItem& item, const Value
     auto podium = setImage(holder, "image/ui/general/dodai/podium_" + std::string(metal) + ".png", 0, 0, 0.3);
     placeTop(podium, -3);
     bool isForWomen = master["onlySex"].text("").find('f') != std::string::npos;
-    newChara(holder, isForWomen ? "mannequin_f" : "mannequin_m", "idle", CharaEquipment{.armor = item.no});
+    auto mannequin = newChara(holder, isForWomen ? "mannequin_f" : "mannequin_m", "idle",
+                              CharaEquipment{.armor = item.no});
+    mannequin->xScale = mannequin->yScale = 1;
 }
 
 struct Target {
