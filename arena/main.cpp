@@ -1,7 +1,7 @@
 // arena N [SEED]         fights N drawn battles and tells what it saw; a fault ends it with the battle's seed
 // arena --stages TIMES   fights every stage of the campaign so many times and tells how hard each is
-// arena --coop N [SEED]  fights N battles of up to five members on bad lines; prints what they see
-// differently arena --log PLAN.json  fights one battle as the file describes it and writes down every event
+// arena --coop N [SEED]  fights N battles of up to five members on bad lines; tells what they saw differently
+// arena --log PLAN.json  fights one battle as the file describes it and writes down every event
 #include "arena/contest.h"
 #include "arena/coop_trial.h"
 #include "arena/fight_log.h"

@@ -12,7 +12,8 @@ Fighter readSheet(Value sheet, const std::string& dataIndex) {
     if (!sheet.has("dataIndex")) sheet.set("dataIndex", dataIndex);
     // The number of a weapon begins with that of its type.
     int weapon = sheet["equipWeapon"].whole();
-    auto fighter = toBattleParams(sheet, Value::object({{"type", weapon / 10000}}));
+    auto fighter =
+        toBattleParams(sheet, Value::object({{"type", weapon / 10000}, {"onlyEquip", sheet["onlyEquip"]}}));
     if (!fighter) throw std::runtime_error(dataIndex + " can't fight");
     return *fighter;
 }
