@@ -2,7 +2,9 @@
 
 #include "localserver/battles.h"
 #include "localserver/gachas.h"
+#include "localserver/growth.h"
 #include "localserver/masters.h"
+#include "localserver/missions.h"
 #include "localserver/own.h"
 #include "localserver/scenes.h"
 #include "localserver/sheets.h"
@@ -101,6 +103,13 @@ public:
         }
     }
 
+    void monsters() {
+        for (const Value& monster : content_.table("monsters").rows) {
+            about("monster", monster);
+            needRow("masters/heroMasters", monster["no"]);
+        }
+    }
+
     void neighbours() {
         for (const Value& player : content_.table("players").rows) {
             about("player", player);
@@ -187,22 +196,23 @@ public:
         for (const auto& [name, calendar] : content_.page("loginbonus").members()) {
             where_ = "login bonus " + name;
             for (const Value& day : calendar["list"].items())
-                if (day["no"].whole()) needItems(day["no"]);
+                checkReward(day["type"], day["no"]);
         }
         where_ = "invite.json";
         const Value& invite = content_.page("invite");
+        for (const Value& reward : {invite["welcome"], invite["thanks"], invite["mail"]["reward"]})
+            checkReward(reward["t"], reward["no"]);
         for (const char* kind : {"byCount", "byLevel"})
             for (const Value& row : invite[kind].items())
-                if (row["reward"].has("no")) needItems(row["reward"]["no"]);
+                checkReward(row["reward"]["t"], row["reward"]["no"]);
         where_ = "serials.json";
         for (const Value& serial : content_.page("serials").items())
-            if (serial["reward"].has("no")) needItems(serial["reward"]["no"]);
+            checkReward(serial["reward"]["t"], serial["reward"]["no"]);
         for (const Value& mission : content_.table("missions").rows) {
             where_ = "mission " + mission["key"].text("");
             needPicture("mission/" + mission["img"].text(""));
-            if (mission["item"].whole()) needItems(mission["item"]);
-            std::string deed = mission["deed"].text("");
-            if (deed.starts_with("stage")) needRow("stages", wholeNumber(deed.substr(5)));
+            checkReward(mission["reward"], mission["item"]);
+            if (std::string wrong = faultOfMission(content_, mission); !wrong.empty()) fault(wrong);
         }
     }
 
@@ -223,6 +233,11 @@ private:
                 needRow("monsters", enemy.no);
         needItems(about["drops"]);
         if (about.has("background")) needPicture("battle_bg/" + about["background"].text(""));
+    }
+    void checkReward(const Value& kind, const Value& item) {
+        std::string name = kind.text("");
+        if (std::ranges::find(rewardKinds, name) == rewardKinds.end()) fault("no reward is called " + name);
+        if (name == "item" || name == "equip" || item.whole()) needItems(item);
     }
     // "10003-30401-0-0"
     void checkOutfit(const std::string& written) {
@@ -296,6 +311,7 @@ std::vector<std::string> contentFaults(const Content& content, const HasFile& ha
     checker.stages();
     checker.map();
     checker.heroes();
+    checker.monsters();
     checker.neighbours();
     checker.equipment();
     checker.pages();

@@ -136,7 +136,7 @@ Value rollGacha(Call& call, int id, int draws, bool mustBeFree) {
         std::vector<int> items;
         for (int i = 0; i < draws; i++)
             items.push_back(drawFrom(pools, call.world.draws));
-        countDeed(call, "gacha", draws);
+        countTask(call, Task::gacha, draws);
         Value reply = handOut(call, items);
         if (!isFree && price["no"].text("") == tickets)
             reply.member("item").push(Value::object({{"no", ticket}, {"qty", -price["qty"].whole()}}));

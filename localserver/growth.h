@@ -20,8 +20,10 @@ void addLevels(Call& call, Value& row, int exp);
 // The same for a piece, which is saved.
 Value addProficiency(Call& call, Value equip, int exp);
 
-// Gives {t, no, qty} at once; t is "exp", "stamina", "money", "gem", "gemfree", "item" or "equip". The answer
-// is the reward as it was given: with the new row of an "equip", with the record of a level-up.
+// What `t` in a reward may be.
+inline constexpr std::array rewardKinds = {"exp", "stamina", "money", "gem", "gemfree", "item", "equip"};
+// Gives {t, no, qty} at once. The answer is the reward as it was given: with the new row of an "equip", with
+// the record of a level-up.
 Value give(Call& call, const Value& reward);
 // An item or a piece of equipment by its number.
 Value giveItem(Call& call, int no, int qty);

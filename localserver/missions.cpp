@@ -9,6 +9,9 @@ namespace localserver {
 
 namespace {
 
+constexpr std::array taskNames = {"visit", "battle", "gacha", "growth", "buy", "ordeal"};  // as in Task
+constexpr std::array groups = {"daily", "main", "limited"};
+
 constexpr std::int64_t japan = 9 * 3600, day = 24 * 3600;
 
 // Daily missions begin anew each day, limited ones each week.
@@ -16,7 +19,7 @@ int periodOf(const std::string& group, std::int64_t now) {
     return group == "daily" ? dayOf(now) : group == "limited" ? weekOf(now) : 0;
 }
 
-// What a player has done in this period: {period, deed: times, claimed: {key: 1}}.
+// What a player has done in this period: {period, task: times, claimed: {key: 1}}.
 Value& recordOf(Call& call, const std::string& group) {
     Value& record = call.player.notes.member("missions").member(group);
     int period = periodOf(group, call.world.now());
@@ -24,13 +27,15 @@ Value& recordOf(Call& call, const std::string& group) {
     return record;
 }
 
+// The stage of "stage103", a task that is done once that stage is cleared; else 0.
+int stageOf(const std::string& task) { return task.starts_with("stage") ? wholeNumber(task.substr(5)) : 0; }
+
 int progressOf(Call& call, const Value& mission) {
-    std::string deed = mission["deed"].text("");
-    if (deed == "level") return call.player.lv;
-    if (deed == "heroes") return int(call.own.heroes().size());
-    // "stage103" is done once that stage is cleared.
-    if (deed.starts_with("stage")) return isCleared(call.player, wholeNumber(deed.substr(5))) ? 1 : 0;
-    return recordOf(call, mission["group"].text(""))[deed].whole();
+    std::string task = mission["task"].text("");
+    if (task == "level") return call.player.lv;
+    if (task == "heroes") return int(call.own.heroes().size());
+    if (int stage = stageOf(task)) return isCleared(call.player, stage) ? 1 : 0;
+    return recordOf(call, mission["group"].text(""))[task].whole();
 }
 
 // 1 achieved, 0 in progress, -1 claimed.
@@ -71,10 +76,11 @@ int monthOf(std::int64_t time) {
 
 std::int64_t dayAfter(std::int64_t time) { return (dayOf(time) + 1) * day - japan; }
 
-void countDeed(Call& call, const std::string& deed, int times) {
-    for (const char* group : {"daily", "main", "limited"}) {
+void countTask(Call& call, Task task, int times) {
+    const char* name = taskNames[std::size_t(task)];
+    for (const char* group : groups) {
         Value& record = recordOf(call, group);
-        record.set(deed, record[deed].whole() + times);
+        record.set(name, record[name].whole() + times);
     }
 }
 
@@ -82,7 +88,7 @@ void countVisit(Call& call) {
     int today = dayOf(call.world.now());
     if (call.player.notes["lastVisit"].whole() == today) return;
     call.player.notes.set("lastVisit", today);
-    countDeed(call, "visit");
+    countTask(call, Task::visit);
 }
 
 int visitsOf(Call& call) { return recordOf(call, "main")["visit"].whole(); }
@@ -125,6 +131,15 @@ Value claimMission(Call& call, const std::string& group) {
         return reply;
     }
     return refuse("already");
+}
+
+std::string faultOfMission(const Content& content, const Value& mission) {
+    std::string group = mission["group"].text(""), task = mission["task"].text("");
+    if (std::ranges::find(groups, group) == groups.end()) return "no group " + group;
+    bool isKnown = task == "level" || task == "heroes" ||
+                   std::ranges::find(taskNames, task) != taskNames.end() ||
+                   !content.table("stages")[stageOf(task)].isAbsent();
+    return isKnown ? "" : "nobody can do " + task;
 }
 
 }  // namespace localserver

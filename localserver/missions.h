@@ -5,10 +5,12 @@
 
 namespace localserver {
 
-// "battle", "gacha", "buy" ...: whatever missions.csv names as a deed.
-void countDeed(Call& call, const std::string& deed, int times = 1);
+// What is counted as often as a player does it. missions.csv names these tasks by the same words, beside
+// "level", "heroes" and "stage103", which tell how far he is.
+enum class Task { visit, battle, gacha, growth, buy, ordeal };
+void countTask(Call& call, Task task, int times = 1);
 
-// The player has come home: the first time each day counts as the deed "visit".
+// The player has come home: the first time each day counts.
 void countVisit(Call& call);
 // On how many days he has.
 int visitsOf(Call& call);
@@ -25,5 +27,8 @@ std::int64_t dayAfter(std::int64_t time);
 Value missionList(Call& call, const std::string& group);
 Value missionsWaiting(Call& call, const std::string& group);
 Value claimMission(Call& call, const std::string& group);
+
+// Whether a row of missions.csv can be shown and done; else what is wrong with it.
+std::string faultOfMission(const Content& content, const Value& mission);
 
 }  // namespace localserver

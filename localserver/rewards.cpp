@@ -137,7 +137,7 @@ Value rewardBattle(Call& call) {
     growParty(call, heroes, proficiencyExp(call.world.content, battleLevel) / 2, reply);
     raiseRank(call, heroes, reply);
     addLuck(call, heroes, chests, reply);
-    countDeed(call, "battle");
+    countTask(call, Task::battle);
     return reply;
 }
 

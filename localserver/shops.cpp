@@ -148,7 +148,7 @@ Value buyFromShop(Call& call, const std::string& key) {
         if (std::string missing = pay(call, key, product); !missing.empty()) return refuse(missing);
         stock.item(place).set("flag", 0);
         Value given = giveItem(call, no, qty);
-        countDeed(call, "buy");
+        countTask(call, Task::buy);
         Value reply = ok({{"no", no},
                           {"qty", qty},
                           {"money", call.player.money},

@@ -135,7 +135,7 @@ Value evolve(Call& call) {
     int before = call.own.qty(need.item);
     if (!need.item || !call.own.take(need.item, need.qty)) return refuse("item");
     equip.set("star", equip["star"].whole() + 1);
-    countDeed(call, "growth");
+    countTask(call, Task::growth);
     equip = call.own.save(equip);
     return ok({{"star", equip["star"]},
                {"itemno", need.item},
@@ -216,7 +216,7 @@ Value promote(Call& call) {
         if (!isFilled(equip, needed, slot)) return Value::object({{"result", "NG"}});
     promoteEquip(content, equip);
     if (call.player.story >= storyPromotion) call.player.reachStory(storyPromoted);
-    countDeed(call, "growth");
+    countTask(call, Task::growth);
     return ok({{"equip", call.own.save(equip)}});
 }
 

@@ -36,7 +36,7 @@ Value raise(Call& call) {
     if (!call.player.payMoney(costOf(call, equip, skill))) return refuse("money");
     equip.set(skillName(skill) + "lv", level + 1);
     call.own.save(equip);
-    countDeed(call, "growth");
+    countTask(call, Task::growth);
     return ok({{"skilllv", level + 1}});
 }
 

@@ -40,7 +40,7 @@ Value levelUp(Call& call) {
     }
     if (!exp) return refuse("qty");
     equip = addProficiency(call, equip, exp);
-    countDeed(call, "growth");
+    countTask(call, Task::growth);
     int wearer = equip["heroNo"].whole();
     Value grown = Value::object(
         {{"bLv", before}, {"aLv", equip["lv"]}, {"getexp", exp}, {"no", equip["no"]}, {"equip", equip}});

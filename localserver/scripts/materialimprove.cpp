@@ -89,7 +89,7 @@ Value improve(Call& call) {
         return refuse(missing);
     }
     Value equip = call.own.save(slot.equip);
-    countDeed(call, "growth");
+    countTask(call, Task::growth);
     return ok({{"power", equip["power"]}, {"equip", equip}});
 }
 

@@ -150,7 +150,7 @@ Value clear(Call& call) {
     call.player.notes.member("ordeal").member("stars").set(
         call.text("cid"), std::max(best, std::clamp(call.whole("clear"), 1, 3)));
     if (call.form.has("merno")) call.player.notes.set("hadHelper", 1);
-    countDeed(call, "ordeal");
+    countTask(call, Task::ordeal);
     return reply;
 }
 

@@ -52,7 +52,7 @@ Value skipStage(Call& call) {
         exp += list[std::size_t(i)]["exp"].whole();
     }
     clearStage(call, stage, 3);  // a place that offers one fight a day has had it
-    countDeed(call, "battle", runs);
+    countTask(call, Task::battle, runs);
     Value reply = ok({{"list", list}});
     if (Value levelup = addPartyExp(call, exp); !levelup.isAbsent()) reply.set("levelup", levelup);
     return reply;

@@ -54,7 +54,7 @@ Value drawFirst(Call& call) {
     if (call.player.hasFlag("gacha1st")) return refuse("error");
     call.player.setFlag("gacha1st");
     call.player.reachStory(storyWeapon);
-    countDeed(call, "gacha");
+    countTask(call, Task::gacha);
     Value reply = handOut(call, {firstDraw});
     Value equip = reply["equips"][0]["equip"];
     const Value& needed = materialsFor(call.world.content, equip);
@@ -68,7 +68,7 @@ Value drawSecond(Call& call) {
     if (call.player.hasFlag("gacha2nd")) return refuse("error");
     call.player.setFlag("gacha2nd");
     call.player.reachStory(storyLastDraw);
-    countDeed(call, "gacha");
+    countTask(call, Task::gacha);
     return handOut(call, {secondDraw});
 }
 

@@ -63,13 +63,20 @@ TEST(Content, ASlipOfThePenIsFound) {
     struct Slip {
         const char *file, *right, *wrong, *fault;
     };
-    for (const Slip& slip : {Slip{"appMasters.json", "gachaHall", "gachahall", "no file bgm/gachahall.wav"},
-                             Slip{"stages.csv", "20501!", "20599!", "no 20599 in monsters"},
-                             Slip{"nodes.csv", "city01", "city77", "no file image/document/map/city77.png"},
-                             Slip{"events.csv", "adv 1105", "adv 1999", "no scene 1999"},
-                             Slip{"scenes/1-wood.txt", "hoverna wara", "hovrna wara", "brought in hovrna"},
-                             Slip{"gacha.json", "\"4\": 20", "\"4\": 21", "its rates make 101"},
-                             Slip{"missions.csv", "26010001", "26990001", "no item 26990001"}}) {
+    for (const Slip& slip :
+         {Slip{"appMasters.json", "gachaHall", "gachahall", "no file bgm/gachahall.wav"},
+          Slip{"stages.csv", "20501!", "20599!", "no 20599 in monsters"},
+          Slip{"nodes.csv", "city01", "city77", "no file image/document/map/city77.png"},
+          Slip{"events.csv", "adv 1105", "adv 1999", "no scene 1999"},
+          Slip{"scenes/1-wood.txt", "hoverna wara", "hovrna wara", "brought in hovrna"},
+          Slip{"gacha.json", "\"4\": 20", "\"4\": 21", "its rates make 101"},
+          Slip{"missions.csv", "26010001", "26990001", "no item 26990001"},
+          Slip{"missions.csv", "money", "monny", "no reward is called monny"},
+          Slip{"missions.csv", "battle,3", "batle,3", "nobody can do batle"},
+          Slip{"missions.csv", "stage103", "stage199", "nobody can do stage199"},
+          Slip{"missions.csv", "daily", "dayly", "no group dayly"},
+          Slip{"loginbonus.json", "gemfree", "gemfre", "no reward is called gemfre"},
+          Slip{"masters/heroMasters.csv", "20035,", "20935,", "no 20035 in masters/heroMasters"}}) {
         std::filesystem::copy(CONTENT_FOLDER, folder, std::filesystem::copy_options::recursive);
         std::string text = readFile(folder / slip.file);
         text.replace(text.find(slip.right), std::strlen(slip.right), slip.wrong);
