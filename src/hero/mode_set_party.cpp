@@ -20,6 +20,7 @@
 #include "ui/label.h"
 #include "ui/main_screen.h"
 #include "ui/notice.h"
+#include "ui/tap_mark.h"
 #include "ui/title.h"
 #include "windows/fight_gate.h"
 #include "windows/hero_picker.h"
@@ -164,6 +165,7 @@ void SetParty::showParty() {
     slots_ = Group::make(page_);
     update();
     Push(setImage(page_, "image/ui/button/startA.png", 160, 376, 0.5), [this](PressEvent&) { start(); });
+    if (!tutorialEndCheck()) addTapArrow(page_, 160, 342);
 }
 
 std::optional<PartyMember::Condition> SetParty::conditionOf(int hero) const {
