@@ -6,10 +6,12 @@
 
 #include <algorithm>
 
-// Where something at `x` is drawn whose body has its middle at that height. Nobody leans out of the picture.
+// Where something at `x` is drawn whose body has its middle at that height. At the left the far row stays in
+// its place, at the right the near one, so that nobody leans out of the picture.
 inline double leant(double x, double height) {
-    constexpr double lean = 0.4, middleRow = 200, left = 18, right = 302;
-    return x + std::clamp(lean * (height - middleRow), -std::max(0.0, x - left), std::max(0.0, right - x));
+    constexpr double lean = 0.4, farRow = 152, nearRow = 232, left = 24, right = 302;
+    double still = farRow + (nearRow - farRow) * x / screenWidth;
+    return x + std::clamp(lean * (height - still), -std::max(0.0, x - left), std::max(0.0, right - x));
 }
 
 inline double seenX(const Actor& actor) { return leant(actor.x, actor.y - CHARA_HEIGHT / 2); }
