@@ -156,7 +156,9 @@ struct Fight {
     // targets.cpp
     static double aimX(const Actor& actor, const Actor& candidate);
     static Side opponents(const Actor& actor);  // his own side while he is confused
-    std::vector<Actor*> getInRangeTarget(const Actor& actor, Whom whom, Shape shape) const;
+    static Side resolveSide(const Actor& actor, Whom whom);
+    std::vector<Actor*> getInRangeTarget(const Actor& actor, Whom whom, Shape shape,
+                                         Actor* pointa = nullptr) const;
     Actor* nearestOpponent(const Actor& actor) const;
     // Among equally near ones the last. Who is `farAway` is nobody's nearest.
     static constexpr double farAway = std::numeric_limits<double>::infinity();

@@ -9,16 +9,18 @@ double Fight::aimX(const Actor& actor, const Actor& candidate) {
     return candidate.x - 0.3 * candidate.sizeWidth * actor.cd();
 }
 
-static Side sideOf(const Actor& actor, Whom whom) {
-    bool isReversed = Fight::checkAbn(actor, "confusion");
+// The confused take one side for the other.
+Side Fight::resolveSide(const Actor& actor, Whom whom) {
+    bool isReversed = checkAbn(actor, "confusion");
     switch (whom) {
         case Whom::opponents:
-            return Fight::opponents(actor);
+            return opponents(actor);
         case Whom::allies:
-            return otherSide(Fight::opponents(actor));
+            return otherSide(opponents(actor));
         case Whom::players:
             return isReversed ? Side::enemy : Side::player;
         case Whom::enemies:
+        case Whom::target:  // when nobody is given
             return isReversed ? Side::player : Side::enemy;
     }
     return actor.type;
@@ -61,10 +63,12 @@ static bool isWithin(const Actor& actor, const Actor& candidate, Shape shape) {
     return false;
 }
 
-std::vector<Actor*> Fight::getInRangeTarget(const Actor& actor, Whom whom, Shape shape) const {
+std::vector<Actor*> Fight::getInRangeTarget(const Actor& actor, Whom whom, Shape shape, Actor* pointa) const {
     std::vector<Actor*> found;
     if (!actor.isOnStage) return found;
-    for (Actor* candidate : sideList(sideOf(actor, whom)))
+    const std::vector<Actor*> given(pointa ? 1 : 0, pointa);
+    const auto& candidates = whom == Whom::target && pointa ? given : sideList(resolveSide(actor, whom));
+    for (Actor* candidate : candidates)
         if (candidate->aliveFlag && isWithin(actor, *candidate, shape)) found.push_back(candidate);
     return found;
 }

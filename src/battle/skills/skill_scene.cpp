@@ -13,8 +13,12 @@ double SkillScene::getCharaParams(const Actor& actor, Stat stat) const {
 
 Side SkillScene::opponents(const Actor& actor) { return Fight::opponents(actor); }
 
-std::vector<Actor*> SkillScene::getInRangeTarget(Actor& actor, Whom whom, Shape shape) const {
-    return battle_.fight_->getInRangeTarget(actor, whom, shape);
+std::vector<Actor*> SkillScene::getInRangeTarget(Actor& actor, Whom whom, Shape shape, Actor* pointa) const {
+    return battle_.fight_->getInRangeTarget(actor, whom, shape, pointa);
+}
+
+std::vector<StagePicture*> SkillScene::getInRangeShots(Actor& actor, Whom whose) const {
+    return battle_.fight_->shotsOf(Fight::resolveSide(actor, whose));
 }
 
 Actor* SkillScene::getNearTarget(Actor& actor) {

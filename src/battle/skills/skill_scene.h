@@ -9,7 +9,8 @@
 
 class Battle;
 
-enum class Whom { opponents, allies, players, enemies };
+// `target`: the one who is given, whatever his side.
+enum class Whom { opponents, allies, players, enemies, target };
 enum class Shape {
     range,
     all,
@@ -87,7 +88,9 @@ public:
     // Whom he fights: his own side while he is confused.
     static Side opponents(const Actor& actor);
     // Always living ones, in the order of the side's list.
-    std::vector<Actor*> getInRangeTarget(Actor& actor, Whom whom, Shape shape) const;
+    std::vector<Actor*> getInRangeTarget(Actor& actor, Whom whom, Shape shape, Actor* pointa = nullptr) const;
+    // What flies or stands there on behalf of a side.
+    std::vector<StagePicture*> getInRangeShots(Actor& actor, Whom whose) const;
     // Makes the nearest opponent the actor's target, or nobody.
     Actor* getNearTarget(Actor& actor);
     // Widens his reach by 40 until it is called with false.
