@@ -9,6 +9,8 @@ void Battle::watch(BattleWatcher& watcher) { fight_->watchers.push_back(&watcher
 void Battle::unwatch(BattleWatcher& watcher) { std::erase(fight_->watchers, &watcher); }
 
 void Battle::step() { fight_->step(); }
+void Battle::setSpeed(double speed) { fight_->masterSpeed = speed; }
+bool Battle::skip() const { return fight_->skip(); }
 bool Battle::isOver() const { return fight_->mode >= FightMode::won; }
 const BattleOutcome& Battle::outcome() const { return fight_->outcome; }
 

@@ -23,12 +23,16 @@ public:
     void unwatch(BattleWatcher& watcher);
 
     void step();
+    // Steps for each that a display would take at the usual speed. Above 5 nobody could follow: pictures and
+    // sounds are left out, and statuses last as long as they were given, whoever bears them.
+    void setSpeed(double speed);
+    bool skip() const;
     bool isOver() const;  // the outcome is known, the last poses are over
     const BattleOutcome& outcome() const;
 
     FightMode mode() const;
     bool isRunning() const;  // not while the player is asked whether he goes on
-    int wave() const;  // from 1
+    int wave() const;        // from 1
     int waveCount() const;
     int timeLeft() const;  // seconds
     std::uint64_t steps() const;

@@ -28,6 +28,7 @@ static double onSkinOf(const Actor& actor, double fire) {
 
 double Fight::burningTime(const Actor& target, const std::string& type, double time) const {
     if (checkAbn(target, "continueDisabled")) return 0;
+    if (skip() && type != "hpDecreaseB") return time;
     bool isOpposed = type == "fire" || type == "poison" || type == "hpDecreaseB";
     if (isOpposed && doesRuleSpare(target)) return 0;
     if (type == "hpDecreaseB" && checkAbn(target, "invincible")) return 0;

@@ -54,6 +54,7 @@ struct Fight {
     FightMode mode = FightMode::setup;
     int wave = 1;
     std::uint64_t steps = 0;
+    double masterSpeed = 1;
     int waiting = 0;          // steps until the mode changes by itself
     bool isWaveLost = false;  // and begins anew, since that was paid for
     int timeLeft = 0, secondSteps = 0;
@@ -118,6 +119,7 @@ struct Fight {
     // fight.cpp: the order of a step
     // While the player is asked whether he goes on, bodies finish what they do, and nothing is decided.
     bool isRunning() const { return mode == FightMode::running && !isContinueOffered; }
+    bool skip() const { return masterSpeed > 5; }
     void step();
     void playStage();
     void updateActors();

@@ -17,18 +17,6 @@ std::string_view spriteOf(std::string_view kind) {
     return kind;
 }
 
-bool isKnown(std::string_view kind) {
-    constexpr std::string_view kinds[] = {
-        "confusion",       "invincible",      "noFlinch",      "evaEnergy",        "defAlone",
-        "skillIntercept",  "magicIntercept",  "NoRecovery",    "physicsIntercept", "magicDisabled",
-        "physicsDisabled", "maleDisabled",    "maleReduction", "femaleDisabled",   "femaleReduction",
-        "attackAddM",      "continueDisabled"};
-    constexpr std::string_view families[] = {"atbKiller_",     "atbReduction_", "atbDisabled_", "atbOnly_",
-                                             "lineReduction_", "lineDisabled_", "fallHit_"};
-    return std::ranges::find(kinds, kind) != std::end(kinds) ||
-           std::ranges::any_of(families, [&](std::string_view family) { return kind.starts_with(family); });
-}
-
 bool isDebuff(std::string_view key) {
     if (key == "maxatkIntervalminus" || key == "continuedDamagehpHeal") return false;
     for (std::string_view whole : {"stop", "confusion", "NoRecovery", "maxatkIntervalplus"})
@@ -60,12 +48,14 @@ bool Fight::checkAbn(const Actor& actor, std::string_view key, int number) {
 
 // A clear mind for his level shakes things off sooner.
 static double mindTime(const Fight& fight, const Actor& actor, double ms) {
+    if (fight.skip()) return ms;
     double clear = (fight.getCharaParams(actor, Stat::INT) * 0.5 - actor.sheet.lv * 5) / 500;
     return std::ceil(ms * (1 - 0.5 * std::clamp(clear, -1.0, 1.0)));
 }
 
 // The strong are on their feet sooner.
 static double stunTime(const Fight& fight, const Actor& actor, double ms) {
+    if (fight.skip()) return ms;
     double strong = (fight.getCharaParams(actor, Stat::STR) - actor.sheet.lv * 8) / 500;
     return std::max(std::ceil(ms - 1000 * std::clamp(strong, -1.0, 1.0)), 100.0);
 }
@@ -79,7 +69,6 @@ void Fight::setAbnormal(Actor& target, std::string_view kind, const Abnormal& va
     if (kind == "continuedDamage") return giveContinuedDamage(target, values);
     if (isBarrier(kind)) return giveBarrier(target, kind, values);
 
-    if (!isKnown(kind)) return report("there is no status " + std::string(kind));
     if (checkAbn(target, kind)) return;
     bool isOfMind = holds(kind, "Intercept") || kind == "confusion";
     giveStatus(target, {.key = std::string(kind),
@@ -90,6 +79,7 @@ void Fight::setAbnormal(Actor& target, std::string_view kind, const Abnormal& va
 
 // In place of one under the same key.
 void Fight::giveStatus(Actor& target, StatusEntry entry) {
+    if (skip()) entry.sprite.clear();
     auto place = std::ranges::find(target.abn, entry.key, &StatusEntry::key);
     if (place == target.abn.end())
         place = target.abn.insert(place, std::move(entry));
@@ -141,7 +131,7 @@ void Fight::stop(Actor& target, const Abnormal& values) {
     if (isStun && checkAbn(target, "noFlinch")) return;
     double time = values.time;
     if (isStun) time = stunTime(*this, target, time);
-    if (values.type == "freeze" && checkAtb(target, Attribute::fire)) time /= 2;
+    if (values.type == "freeze" && !skip() && checkAtb(target, Attribute::fire)) time /= 2;
 
     endRunningSpecial(target);
     if (isStun || values.type == "crackGround")
@@ -165,6 +155,7 @@ void Fight::giveBarrier(Actor& target, std::string_view kind, const Abnormal& va
 
 // Whoever is in the middle of what he can do no longer is shaken out of it.
 void Fight::intercept(Actor& target, std::string_view kind) {
+    if (skip()) return;
     std::string_view motion = target.motion->name();
     const Fighter& sheet = target.sheet;
     BlowType type = motion == "attack"   ? sheet.attackType

@@ -20,6 +20,7 @@ public:
         gm.bgm->loadPlay("bgm/M2.wav", 1);
         gameGroup = Group::make(gm.camera);
         battle_ = std::make_unique<Battle>(planOf(post));
+        speed_ = post["speed"].num(0);
         std::vector<std::string> grounds;
         for (const Value& name : post["ground"].items())
             grounds.push_back(name.text(""));
@@ -35,7 +36,8 @@ public:
     }
     void play() override {
         if (!battle_) return;
-        pace_.speed = show_->speed();
+        pace_.speed = speed_ ? speed_ : show_->speed();
+        battle_->setSpeed(pace_.speed);
         int steps = pace_.begin();
         for (int i = 0; i < steps; i++)
             battle_->step();
@@ -89,6 +91,7 @@ private:
     std::unique_ptr<Battle> battle_;
     std::unique_ptr<BattleShow> show_;
     BattlePace pace_;
+    double speed_ = 0;  // in place of the player's
 };
 
 }  // namespace

@@ -4,6 +4,7 @@
 //   heroes    numbers, or {"no":10002,"lv":20,"weapon":40003}: what localserver/sheets.h takes
 //   stage     whose waves come, or "waves": [[{"no":20501,"lv":5}]]
 //   lv        of all, where nothing else is said; seed, rules, time, auto
+//   speed     any; above 5 pictures and sounds are left out
 //   ground    the battlefields, one a wave
 #pragma once
 

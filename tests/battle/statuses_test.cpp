@@ -15,7 +15,8 @@ struct Target {
 
 struct Case {
     const char* what;
-    double steps;  // that it lasts
+    double steps;    // that it lasts
+    double hurried;  // the same at a speed that nobody can follow
     std::string kind;
     Abnormal values;
     std::string key;
@@ -30,35 +31,40 @@ TEST(Statuses, LastAsLongAsMindBodyAndElementAllow) {
     const Abnormal freeze = {.time = 2000, .type = "freeze"};
     const Abnormal burns = {.time = 10000, .type = "fire", .par = 10};
     const Target wet = {.atb = Attribute::water, .statuses = {"atbReduction_1"}};
+    constexpr int noEnemyBurns = StageRule::strongBuffs;
     const Case cases[] = {
-        {"a plain one", 60, "noFlinch", {.time = 1000}, "noFlinch"},
-        {"a clear mind shakes it off", 540, "buff", weakness, "atkminus", {.INT = 400, .lv = 20}},
-        {"a poor one does not", 900, "buff", weakness, "atkminus", {.lv = 100}},
-        {"what helps is never shortened", 600, "buff", strength, "atkplus", {.INT = 400, .lv = 20}},
-        {"strong ones are stunned for less", 60, "stop", stun, "stop", {.STR = 1000}},
-        {"but for a moment at least", 6, "stop", briefStun, "stop", {.STR = 1000}},
-        {"fire melts ice", 60, "stop", freeze, "stop", {.atb = Attribute::fire}},
-        {"water puts fire out", 150, "continuedDamage", burns, "continuedDamagefire", wet},
-        {"no enemy burns", 0, "continuedDamage", burns, "continuedDamagefire", {}, StageRule::strongBuffs},
+        {"a plain one", 60, 60, "noFlinch", {.time = 1000}, "noFlinch"},
+        {"a clear mind shakes it off", 540, 600, "buff", weakness, "atkminus", {.INT = 400, .lv = 20}},
+        {"a poor one does not", 900, 600, "buff", weakness, "atkminus", {.lv = 100}},
+        {"what helps is never shortened", 600, 600, "buff", strength, "atkplus", {.INT = 400, .lv = 20}},
+        {"strong ones are stunned for less", 60, 120, "stop", stun, "stop", {.STR = 1000}},
+        {"but for a moment at least", 6, 60, "stop", briefStun, "stop", {.STR = 1000}},
+        {"fire melts ice", 60, 120, "stop", freeze, "stop", {.atb = Attribute::fire}},
+        {"water puts fire out", 150, 600, "continuedDamage", burns, "continuedDamagefire", wet},
+        {"nobody knows it", 60, 60, "hiccups", {.time = 1000}, "hiccups"},
+        {"no enemy burns", 0, 600, "continuedDamage", burns, "continuedDamagefire", {}, noEnemyBurns},
     };
     for (const Case& each : cases) {
-        SCOPED_TRACE(each.what);
-        BattlePlan plan = Duel::plan();
-        Fighter& enemy = plan.waves[0][0];
-        enemy.STR = each.target.STR;
-        enemy.INT = each.target.INT;
-        enemy.lv = each.target.lv;
-        enemy.atbs = {0, each.target.atb, 0, 0};
-        plan.stageRule = each.rule;
-        Duel duel(plan);
-        for (const std::string& status : each.target.statuses)
-            duel.scene.setAbnormal(duel.enemy(), status, {.time = 1e6});
-        duel.scene.setAbnormal(duel.enemy(), each.kind, each.values);
-        const StatusEntry* entry = find(duel.enemy(), each.key);
-        ASSERT_TRUE(entry);
-        EXPECT_DOUBLE_EQ(entry->time, each.steps);
-        duel.steps(std::max(1, int(each.steps)));
-        EXPECT_FALSE(find(duel.enemy(), each.key));
+        for (auto [speed, steps] : {std::pair(5.0, each.steps), std::pair(5.1, each.hurried)}) {
+            SCOPED_TRACE(each.what);
+            BattlePlan plan = Duel::plan();
+            Fighter& enemy = plan.waves[0][0];
+            enemy.STR = each.target.STR;
+            enemy.INT = each.target.INT;
+            enemy.lv = each.target.lv;
+            enemy.atbs = {0, each.target.atb, 0, 0};
+            plan.stageRule = each.rule;
+            Duel duel(plan);
+            duel.battle.setSpeed(speed);
+            for (const std::string& status : each.target.statuses)
+                duel.scene.setAbnormal(duel.enemy(), status, {.time = 1e6});
+            duel.scene.setAbnormal(duel.enemy(), each.kind, each.values);
+            const StatusEntry* entry = find(duel.enemy(), each.key);
+            ASSERT_TRUE(entry);
+            EXPECT_DOUBLE_EQ(entry->time, steps);
+            duel.steps(std::max(1, int(steps)));
+            EXPECT_FALSE(find(duel.enemy(), each.key));
+        }
     }
 }
 

@@ -161,6 +161,7 @@ void BattleScreen::play() {
     if (!battle_ || isStill_) return;
     pace_.speed = coop_ ? coop_->speed() : show_->speed();
     pace_.adjust = show_->endPace();
+    battle_->setSpeed(pace_.speed);
     std::uint64_t before = battle_->steps();
     // Whoever cheers or falls goes on until the result is there.
     for (int steps = pace_.begin(); steps > 0; steps--)

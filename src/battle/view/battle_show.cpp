@@ -154,9 +154,11 @@ void BattleShow::frame(int steps) {
     triumph_ ? triumph_->step(steps) : moveCamera(steps);
     quake_->step(steps);
     if (battle_.mode() == FightMode::nextWave && !night_) fallNight();
+    sounds_.clear();
+    gaugeGroup_->visible = !battle_.skip();
+    if (battle_.skip()) return;
     hud_->showTime(battle_.timeLeft());
     if (options_.isHudVisible) faceRow_->show();
-    sounds_.clear();
 }
 
 void BattleShow::fadeOut(bool withFighters) {
@@ -297,7 +299,7 @@ FigureView* BattleShow::viewOf(const Actor& actor) {
 
 void BattleShow::onHit(const Hit& hit) {
     FigureView* view = viewOf(hit.who);
-    if (!view) return;
+    if (!view || battle_.skip()) return;
     if (isDark_) view->showStruck();
     bool isHeavy = hit.critical || hit.kind == "strong";
     bool isSpecial = isInSpecial(hit.by);
@@ -312,7 +314,7 @@ void BattleShow::onHit(const Hit& hit) {
 }
 
 void BattleShow::onMiss(Actor&, Actor& who, std::string_view why) {
-    effects_->floatWord(who, why == "dodge" ? "dodge" : "miss");
+    if (!battle_.skip()) effects_->floatWord(who, why == "dodge" ? "dodge" : "miss");
 }
 
 void BattleShow::onBarrier(Actor&, Actor& who, double) {
@@ -361,6 +363,7 @@ double BattleShow::musicVolume() const { return gameMaster().bgm->volume; }
 
 // Those of the special's own side have no part in it, nor has what flies there already.
 void BattleShow::hideSide(Side side) {
+    if (battle_.skip()) return;
     for (StageObject* object : battle_.stage()) {
         Thing& thing = things_[object->serial];
         if (const Actor* actor = asActor(object)) {
@@ -378,7 +381,7 @@ void BattleShow::darken(bool isDark) {
     time_.tr(dusk_, {.time = 100, .alpha = isDark ? 1.0 : 0.0, .tag = "dusk"});
     if (options_.isHudVisible) hud_->setVisible(!isDark);
     for (auto& [serial, thing] : things_) {
-        if (thing.figure) thing.figure->light(isDark ? dimmed : 1);
+        if (thing.figure) thing.figure->light(isDark && !battle_.skip() ? dimmed : 1);
         if (!isDark) thing.presence = 1;
     }
     isDark ? BattleTime::hold() : BattleTime::goOn();
@@ -397,12 +400,12 @@ void BattleShow::onDeath(Actor& actor, bool isSilent) {
 void BattleShow::onRevival(Actor& fallen, Actor& actor) { faceRow_->revive(fallen, actor); }
 
 void BattleShow::onNumber(Actor& actor, double amount, std::string_view kind, bool critical) {
-    numbers_->add(actor, amount, kind, critical);
+    if (!battle_.skip()) numbers_->add(actor, amount, kind, critical);
 }
 
 void BattleShow::onEffect(Actor& actor, std::string_view kind) {
     FigureView* view = viewOf(actor);
-    if (!view) return;
+    if (!view || battle_.skip()) return;
     if (kind == "heal") onSound("common/heal");
     if (kind == "disabled") onSound("common/guard");
     effects_->show(*view, kind);
@@ -413,7 +416,7 @@ void BattleShow::onDrop(Actor& actor, const std::vector<int>& items, double gold
 }
 
 void BattleShow::onSound(std::string_view name) {
-    if (!sounds_.emplace(name).second) return;  // once a frame is loud enough
+    if (battle_.skip() || !sounds_.emplace(name).second) return;  // once a frame is loud enough
     std::string file = "sound/" + std::string(name) + ".wav";
     hasNoTune(name) ? gameMaster().sound->playBlow(file) : gameMaster().sound->play(file);
 }
@@ -421,7 +424,7 @@ void BattleShow::onSound(std::string_view name) {
 void BattleShow::onVoice(Actor& actor, std::string_view key, int clip) {
     const std::string& folder = actor.sheet.voiceFolder;
     const auto& clips = voiceClips(folder, key);
-    if (clip < 0 || clip >= int(clips.size())) return;
+    if (battle_.skip() || clip < 0 || clip >= int(clips.size())) return;
     auto& speaking = voices_[actor.serial];
     if (speaking) gameMaster().sound->stop(speaking);
     speaking = gameMaster().sound->play("sound/" + folder + "/" + clips[std::size_t(clip)] + ".wav");
