@@ -83,8 +83,7 @@ void endTransfers(World& world, int account) {
 
 int accountOf(World& world, const std::string& device) {
     if (device.empty()) return 0;
-    auto rows = world.state->rows("SELECT id FROM ids WHERE oudid = ?", {device});
-    return rows.empty() ? 0 : rows[0]["id"].whole();
+    return world.state->row("SELECT id FROM ids WHERE oudid = ?", {device})["id"].whole();
 }
 
 Value readAccount(World& world, const std::string& device, const Value& condition) {
@@ -111,7 +110,7 @@ std::string transferCode(World& world, int account) {
     auto rows = world.state->rows("SELECT code FROM ids WHERE id = ?", {account});
     if (rows.empty()) return "";
     if (rows[0]["code"].text("").empty()) renewTransferCode(world, account);
-    return world.state->rows("SELECT code FROM ids WHERE id = ?", {account})[0]["code"].text("");
+    return world.state->row("SELECT code FROM ids WHERE id = ?", {account})["code"].text("");
 }
 
 void renewTransferCode(World& world, int account) {

@@ -80,8 +80,7 @@ Value newPiece(std::int64_t id, int player, int item) {
 Own::Own(World& world, int player) : world_(world), home_(homeOf(world, player)), player_(player) {}
 
 int Own::qty(int item) const {
-    auto rows = home_.rows("SELECT qty FROM items WHERE mid = ? AND no = ?", {player_, item});
-    return rows.empty() ? 0 : rows[0]["qty"].whole();
+    return home_.row("SELECT qty FROM items WHERE mid = ? AND no = ?", {player_, item})["qty"].whole();
 }
 
 void Own::add(int item, int qty) {
@@ -111,7 +110,7 @@ std::vector<Value> Own::equips() const {
 }
 
 int Own::equipCount() const {
-    return home_.rows("SELECT count(*) AS n FROM equips WHERE mid = ?", {player_})[0]["n"].whole();
+    return home_.row("SELECT count(*) AS n FROM equips WHERE mid = ?", {player_})["n"].whole();
 }
 
 Value Own::addEquip(int item) {

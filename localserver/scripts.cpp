@@ -77,8 +77,9 @@ constexpr std::size_t longestWish = 64;
 // What the player was told when he wished this the first time.
 std::optional<std::string> answerTold(World& world, int account, const std::string& wish) {
     if (wish.empty()) return std::nullopt;
-    auto rows = world.state->rows("SELECT answer FROM answers WHERE mid = ? AND wish = ?", {account, wish});
-    return rows.empty() ? std::nullopt : rows[0]["answer"].text();
+    return world.state
+        ->row("SELECT answer FROM answers WHERE mid = ? AND wish = ?", {account, wish})["answer"]
+        .text();
 }
 
 void keepAnswer(World& world, int account, const std::string& wish, const std::string& answer) {
@@ -90,7 +91,7 @@ void keepAnswer(World& world, int account, const std::string& wish, const std::s
                      {account, account, kept});
 }
 
-int changesSoFar(World& world) { return world.state->rows("SELECT total_changes() AS n")[0]["n"].whole(); }
+int changesSoFar(World& world) { return world.state->row("SELECT total_changes() AS n")["n"].whole(); }
 
 // --- one command -------------------------------------------------------------------------------------------
 

@@ -62,12 +62,13 @@ Value open(World& world, const Value& asked) {
     return Value::object({{"transactions", list}, {"isForbidden", world.storeOrders["forbidden"].isGiven()}});
 }
 
+// Absent when the book could not be written: then nothing is paid.
 Value pay(World& world, const std::string& buyer, const std::string& nonce, const std::string& product,
           State state) {
-    int number = world.state->rows("SELECT count(*) AS n FROM payments")[0]["n"].whole() + 1;
+    int number = world.state->row("SELECT count(*) AS n FROM payments")["n"].whole() + 1;
     world.state->run("INSERT INTO payments (id, buyer, nonce, product, state) VALUES (?, ?, ?, ?, ?)",
                      {"VLM-" + std::to_string(number), buyer, nonce, product, int(state)});
-    return world.state->rows("SELECT * FROM payments WHERE nonce = ?", {nonce})[0];
+    return world.state->row("SELECT * FROM payments WHERE nonce = ?", {nonce});
 }
 
 Value ended(const std::string& state, const std::string& product) {
@@ -75,34 +76,38 @@ Value ended(const std::string& state, const std::string& product) {
         {{"transactions", Value::list({Value::object({{"state", state}, {"productIdentifier", product}})})}});
 }
 
+// One of each pack at a time, and of some only one for ever.
+bool maySell(World& world, const std::string& buyer, const Value& pack) {
+    return world.state
+        ->row(R"(SELECT 1 FROM payments WHERE buyer = ? AND product = ?
+                 AND (consumed = 0 OR (? = 1 AND state <> ?)))",
+              {buyer, pack["pid"], pack["once"], int(takenBack)})
+        .isAbsent();
+}
+
 // The same nonce again is the same purchase, whose answer was lost.
 Value purchase(World& world, const Value& asked) {
     std::string buyer = asked["buyer"].text(""), product = asked["product"].text(""),
                 nonce = asked["nonce"].text("");
-    if (buyer.empty() || nonce.empty() || packOf(world.content, product).isAbsent())
-        return ended("failed", product);
-    if (auto known = world.state->rows("SELECT * FROM payments WHERE nonce = ?", {nonce}); !known.empty())
-        return Value::object({{"transactions", Value::list({transaction(world, known[0])})}});
+    const Value& pack = packOf(world.content, product);
+    if (buyer.empty() || nonce.empty() || pack.isAbsent()) return ended("failed", product);
+    if (Value known = world.state->row("SELECT * FROM payments WHERE nonce = ?", {nonce}); !known.isAbsent())
+        return Value::object({{"transactions", Value::list({transaction(world, known)})}});
     std::string outcome = world.storeOrders["next"].text("purchased");
     world.storeOrders.remove("next");
     if (outcome == "cancelled" || outcome == "failed") return ended(outcome, product);
-    bool isOwned = !world.state
-                        ->rows("SELECT 1 FROM payments WHERE buyer = ? AND product = ? AND consumed = 0",
-                               {buyer, product})
-                        .empty();
-    if (isOwned) return ended("failed", product);
+    if (!maySell(world, buyer, pack)) return ended("failed", product);
 
     bool isTakenBack = outcome == "revoked" || outcome == "refunded";
-    Value bought = transaction(world,
-                               pay(world, buyer, nonce, product,
-                                   isTakenBack           ? takenBack
-                                   : outcome == "unpaid" ? unpaid
-                                                         : paid),
-                               isTakenBack ? outcome : "purchased");
+    State state = isTakenBack ? takenBack : outcome == "unpaid" ? unpaid : paid;
+    Value payment = pay(world, buyer, nonce, product, state);
+    if (payment.isAbsent()) return ended("failed", product);
+    Value bought = transaction(world, payment, isTakenBack ? outcome : "purchased");
     Value told = Value::list();
     if (outcome == "another") {
         std::string other = world.content.page("gemshop")["packs"][0]["pid"].text("");
-        told.push(transaction(world, pay(world, buyer, nonce + "+", other, paid)));
+        if (Value second = pay(world, buyer, nonce + "+", other, paid); !second.isAbsent())
+            told.push(transaction(world, second));
     }
     if (outcome != "silent") told.push(bought);
     if (outcome == "twice") told.push(bought);
@@ -150,10 +155,10 @@ HttpAnswer answerStore(World& world, std::string_view command, const std::string
 std::optional<Payment> findPayment(World& world, const std::string& receipt, const std::string& signature) {
     if (signature != signatureOf(world, receipt)) return std::nullopt;
     std::string order = Value::parse(receipt)["orderId"].text("");
-    auto rows = world.state->rows("SELECT * FROM payments WHERE id = ?", {order});
-    if (rows.empty()) return std::nullopt;
-    return Payment{order, rows[0]["nonce"].text(""), rows[0]["product"].text(""),
-                   rows[0]["state"].whole() == paid};
+    Value payment = world.state->row("SELECT * FROM payments WHERE id = ?", {order});
+    if (payment.isAbsent()) return std::nullopt;
+    return Payment{order, payment["nonce"].text(""), payment["product"].text(""),
+                   payment["state"].whole() == paid};
 }
 
 Value orderStore(World& world, const Value& order) {

@@ -6,7 +6,7 @@
 
 #include <iostream>
 
-int main(int count, char** arguments) {
+int main(int count, char** arguments) try {
     if (count != 5) {
         std::cerr
             << "velmora-server PORT STATE CONTENT DOWNLOADS\n"
@@ -30,4 +30,7 @@ int main(int count, char** arguments) {
     std::cout << "http://127.0.0.1:" << door.port() << std::endl;
     for (std::string line; std::getline(std::cin, line);)
         std::cout << server.order(Value::parse(line)).dump() << std::endl;
+} catch (const std::exception& fault) {
+    std::cerr << fault.what() << "\n";
+    return 1;
 }

@@ -14,7 +14,7 @@ Value flagged(bool isSet) { return Value::object({{"flag", isSet ? 1 : 0}}); }
 
 int presentsWaiting(Call& call) {
     return call.world.state
-        ->rows("SELECT count(*) AS n FROM presents WHERE mid = ? AND received = 0", {call.player.id})[0]["n"]
+        ->row("SELECT count(*) AS n FROM presents WHERE mid = ? AND received = 0", {call.player.id})["n"]
         .whole();
 }
 

@@ -35,7 +35,7 @@ Value column(sqlite3_stmt* statement, int place) {
     }
 }
 
-Value row(sqlite3_stmt* statement) {
+Value presentRow(sqlite3_stmt* statement) {
     int count = sqlite3_column_count(statement);
     Value::Members members;
     members.reserve(std::size_t(count));
@@ -47,7 +47,7 @@ Value row(sqlite3_stmt* statement) {
 
 }  // namespace
 
-std::shared_ptr<Database> Database::open(const std::filesystem::path& file) {
+std::shared_ptr<Database> Database::open(const std::filesystem::path& file, int longestValue) {
     sqlite3* handle = nullptr;
     int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_FULLMUTEX;
     bool opened = sqlite3_open_v2(file.c_str(), &handle, flags, nullptr) == SQLITE_OK;
@@ -57,6 +57,7 @@ std::shared_ptr<Database> Database::open(const std::filesystem::path& file) {
         return nullptr;
     }
     sqlite3_busy_timeout(handle, 5000);
+    if (longestValue) sqlite3_limit(handle, SQLITE_LIMIT_LENGTH, longestValue);
     return database;
 }
 
@@ -88,7 +89,7 @@ bool Database::step(const std::string& text, const std::vector<Value>& values, s
             bind(statement, int(i) + 1, values[i]);
         int state = SQLITE_DONE;
         while ((state = sqlite3_step(statement)) == SQLITE_ROW)
-            if (rows) rows->push_back(row(statement));
+            if (rows) rows->push_back(presentRow(statement));
         sqlite3_reset(statement);
         sqlite3_clear_bindings(statement);
         if (state == SQLITE_DONE) return true;
@@ -102,6 +103,11 @@ std::vector<Value> Database::rows(const std::string& statement, const std::vecto
     std::vector<Value> found;
     if (!step(statement, values, &found)) found.clear();
     return found;
+}
+
+Value Database::row(const std::string& statement, const std::vector<Value>& values) {
+    auto found = rows(statement, values);
+    return found.empty() ? Value() : std::move(found[0]);
 }
 
 bool Database::run(const std::string& statement, const std::vector<Value>& values) {

@@ -16,14 +16,17 @@ struct sqlite3_stmt;
 
 class Database {
 public:
-    // Opens the file or makes it; nothing when it can't be opened.
-    static std::shared_ptr<Database> open(const std::filesystem::path& file);
+    // Opens the file or makes it; nothing when it can't be opened. A file from outside may hold columns that
+    // are worked out: where a row would have more than `longestValue` bytes, the statement is refused.
+    static std::shared_ptr<Database> open(const std::filesystem::path& file, int longestValue = 0);
     ~Database();
     Database(const Database&) = delete;
     Database& operator=(const Database&) = delete;
 
     // Rows as column → value objects; NULL columns are left out. No rows when the statement is refused.
     std::vector<Value> rows(const std::string& statement, const std::vector<Value>& values = {});
+    // The first of them; absent when there is none.
+    Value row(const std::string& statement, const std::vector<Value>& values = {});
     // False when the statement is refused; it has then changed nothing.
     bool run(const std::string& statement, const std::vector<Value>& values = {});
     // Several statements, all or none.

@@ -120,8 +120,7 @@ void StoreInfo::watchPurchase() {
 void StoreInfo::transactionCallback(const StoreTransaction& transaction) {
     const std::string& state = transaction.state;
     if (state == "pending") return;
-    // Only what is on the device for sure may be forgotten by the store.
-    if (state == "purchased" && !keepReceipt(transaction)) return;
+    bool isKept = state != "purchased" || keepReceipt(transaction);
     if (state == "restored") {
         restore_isProc = false;
         if (auto restored = std::exchange(restore_user_func, nullptr)) restored(transaction.originalDate);
@@ -133,6 +132,9 @@ void StoreInfo::transactionCallback(const StoreTransaction& transaction) {
     } else if (state == "purchased") {
         sendReceipts();
     }
+    // Only what is on the device for sure may be forgotten by the store. It tells of the rest at the next
+    // start.
+    if (!isKept) return;
     if (state == "purchased" && platform == Platform::googleBilling)
         store_->consume({transaction.productIdentifier});
     store_->finishTransaction(transaction);

@@ -2,6 +2,7 @@
 
 #include "engine/clock.h"
 #include "engine/device.h"
+#include "engine/system.h"
 #include "server/app_masters.h"
 #include "server/device_identity.h"
 #include "server/last_party.h"
@@ -10,6 +11,7 @@
 #include "server/remote_table.h"
 #include "server/reply.h"
 #include "server/request.h"
+#include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/local_data.h"
 #include "shell/services.h"
@@ -17,6 +19,7 @@
 #include "shell/small_files.h"
 #include "shell/text_helpers.h"
 #include "start/old_layout.h"
+#include "ui/account_check.h"
 #include "ui/menu.h"
 
 namespace {
@@ -65,6 +68,12 @@ void fetchParty() {
     });
 }
 
+void tellOfFullDevice() {
+    game.ALERT =
+        nativeAlert("お知らせ", "端末の空き容量が不足しています。\n空きを作ってもう一度お試し下さい。",
+                    {"OK"}, [](int) { gameMaster().setView("mode_logo"); });
+}
+
 }  // namespace
 
 void Login::start(std::function<void()> onDone) {
@@ -110,6 +119,8 @@ void Login::makeAccount() {
         game.UDID = *spare;
         return readAccount();
     }
+    // Nobody would find the account again.
+    if (loadIdentity() != game.UDID) return tellOfFullDevice();
     saveDB(
         "ids", Value::object({{"id", ""}}), Value::object({{"oudid", game.UDID}}),
         [self = shared_from_this()](const ReplyEvent& event) {
@@ -122,6 +133,7 @@ void Login::makeAccount() {
 void Login::enter(const Value& account) {
     game.AID = account["id"].whole();
     game.IDS_FIRST = account["first"].text("0");
+    if (!canHoldAccount()) return tellOfFullDevice();
     loadAppMasters([self = shared_from_this()] {
         if (self->visit_->ended()) return;
         if (auto stamp = game.APPMASTERS["loadfiletime"].text()) dataSaveSys("loadfiletimeMaster", *stamp);

@@ -42,15 +42,20 @@ void tell(const std::string& name, const Value::Members& pairs, ReplyHandler onR
 void keepStamp(const std::string& stamp) {
     game.IDS_FIRST = stamp;
     dataSaveSys(ownStamp(), stamp);
-    dataSaveSys(pendingStamp(), "");
+    if (dataLoadSys(ownStamp()) == stamp) dataSaveSys(pendingStamp(), "");
     keepSpareKey({game.UDID, stamp});
 }
 
-// Binds the account to this device. Until the server has answered, it is always the same stamp.
+// Until the server has answered, it is always the same one. Empty when the device has no room for it.
+std::string nextStamp() {
+    if (dataLoadSys(pendingStamp()).empty()) dataSaveSys(pendingStamp(), std::to_string(deviceSeconds()));
+    return dataLoadSys(pendingStamp());
+}
+
+// Binds the account to this device.
 void stampAccount(const OnResult& onResult) {
-    std::string stamp = dataLoadSys(pendingStamp());
-    if (stamp.empty()) stamp = std::to_string(deviceSeconds());
-    dataSaveSys(pendingStamp(), stamp);
+    std::string stamp = nextStamp();
+    if (stamp.empty()) return;
     saveDB(
         "ids", Value::object({{"id", game.AID}}), Value::object({{"first", stamp}}),
         [=](const ReplyEvent& event) {
@@ -89,6 +94,8 @@ Stamp compareStamps() {
 void tellOfForeignStamp() { tell("firstLoginError", {{"first", loadStamp()}}, {}); }
 
 }  // namespace
+
+bool canHoldAccount() { return compareStamps() != Stamp::missing || !nextStamp().empty(); }
 
 bool isAccountForeign() {
     Stamp stamp = compareStamps();

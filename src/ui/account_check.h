@@ -7,6 +7,8 @@
 // Shows a notice and returns to the logo when the server has published newer data than this device has taken.
 void checkLoadFileTime();
 
+// False when the account needs a first-login stamp that this device has no room for.
+bool canHoldAccount();
 // Whether the account belongs to another device by now, as the login read it: its first-login stamp is not
 // this device's. An account without a stamp gets one.
 bool isAccountForeign();

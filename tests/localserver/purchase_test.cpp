@@ -1,4 +1,5 @@
 // Payments as the server sees them: what the platform's store has signed is credited once, and nothing else.
+#include "engine/database.h"
 #include "tests/localserver/device.h"
 
 namespace {
@@ -88,6 +89,12 @@ TEST_F(PurchaseTest, TheMoneyMustHaveCome) {
     server->order(Value::parse(R"({"order":"store","pay":true})"));
     EXPECT_EQ(credited(), 620);
     tell(pay(6));
-    tell(pay(6));
-    EXPECT_EQ(credited(), 1200) << "who paid twice gets twice, though the shop offers it once";
+    EXPECT_EQ(pay(6)["state"].text(""), "failed") << "this pack is sold once";
+    EXPECT_EQ(credited(), 600);
+}
+
+// A full disk, a damaged page: what the store could not write down costs nothing.
+TEST_F(PurchaseTest, WithoutItsBookTheStoreSellsNothing) {
+    Database::open(folder / "state/players")->run("DROP TABLE payments");
+    EXPECT_EQ(pay(1)["state"].text(""), "failed");
 }

@@ -1,6 +1,7 @@
 // Gems for money, by touch: whatever breaks between the tap and the gems, they come, and come once.
 #include "engine/database.h"
 #include "engine/device.h"
+#include "engine/files.h"
 #include "engine/network.h"
 #include "localserver/server.h"
 #include "server/request.h"
@@ -268,6 +269,21 @@ TEST_F(GemShop, DevelopersPayNothingAndGetNothing) {
     setting().debug = setting().iapTest = false;
     setDevice({});
     EXPECT_EQ(gems(), before);
+}
+
+// A folder of the same name stands for a device without room.
+TEST_F(GemShop, ADeviceWithoutRoomLosesNoPayment) {
+    double before = gems();
+    auto receipts = folders().documents / "receipts";
+    std::filesystem::remove(receipts);
+    std::filesystem::create_directories(receipts / "in the way");
+    pay();
+    EXPECT_TRUE(player->untilText("ジェイル ＋200個", 300));
+    std::filesystem::remove_all(receipts);
+    start();
+    EXPECT_EQ(gems(), before + 200);
+    pay();
+    EXPECT_TRUE(player->untilText("ジェイル ＋100個", 300)) << "the store has finished the first one";
 }
 
 // Another pack's report is no answer to this purchase, and its gems come all the same.
