@@ -3,6 +3,7 @@
 #include "localserver/growth.h"
 #include "localserver/own.h"
 #include "localserver/sheets.h"
+#include "localserver/shops.h"
 #include "localserver/storefront.h"
 
 namespace localserver {
@@ -58,7 +59,7 @@ Value fillPresentBox(World& world, const Value& order) {
 Value callMerchant(World& world, const Value& order) {
     auto player = Player::load(*world.state, accountFor(world, order));
     if (!player) return refuse("none");
-    player->notes.set("merchantUntil", world.now() + order["for"].whole(3600));
+    player->notes.set("merchantUntil", world.now() + order["for"].whole(merchantStay));
     player->save(*world.state);
     return ok();
 }

@@ -52,11 +52,11 @@ Value drawStock(Call& call, const Value& shop) {
     return stock;
 }
 
+// Drawn anew when it would end at another time: it is over, or the clock has been set back.
 Value& stockOf(Call& call, const std::string& key) {
     Value& record = call.player.notes.member("shops").member(key);
-    if (record["until"].num(0) <= double(call.world.now()))
-        record =
-            Value::object({{"until", endOfStock(call, key)}, {"stock", drawStock(call, shopOf(call, key))}});
+    if (std::int64_t end = endOfStock(call, key); record["until"].num(0) != double(end))
+        record = Value::object({{"until", end}, {"stock", drawStock(call, shopOf(call, key))}});
     return record.member("stock");
 }
 
@@ -103,7 +103,10 @@ std::string pay(Call& call, const std::string& key, const Value& product) {
 
 }  // namespace
 
-bool isMerchantHere(Call& call) { return merchantUntil(call) > call.world.now(); }
+bool isMerchantHere(Call& call) {
+    std::int64_t left = merchantUntil(call) - call.world.now();
+    return left > 0 && left <= merchantStay;  // a clock can be set back
+}
 
 Value shopPage(Call& call, const std::string& key) {
     const Value& shop = shopOf(call, key);

@@ -6,7 +6,8 @@
 
 namespace localserver {
 
-// The travelling merchant stays for a while, then his shop is closed.
+// The travelling merchant stays for an hour, then his shop is closed.
+constexpr std::int64_t merchantStay = 3600;
 bool isMerchantHere(Call& call);
 
 // `key` is "store", "rare", "crusade", or that of a festival, "ordeal_2_1".

@@ -76,7 +76,8 @@ Value changeName(Call& call) {
     if (lettersIn(name) > longest) return refuse("long");
     if (hasRefusedSign(name)) return refuse("out");
     if (isNameTaken(call, name)) return refuse("same");
-    if (call.world.now() - std::int64_t(changed.num(0)) < pause) return refuse("limit");
+    // A clock can be set back.
+    if (std::abs(call.world.now() - std::int64_t(changed.num(0))) < pause) return refuse("limit");
     changed = call.world.now();
     call.player.name = name;
     return ok({{"afterName", name}});

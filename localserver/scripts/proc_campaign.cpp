@@ -38,13 +38,11 @@ void bringHeroes(Call& call, const Value& stage, Value& reply) {
     reply.set("equips", equips);
 }
 
-// The travelling merchant stays for an hour.
 bool hasMerchantCome(Call& call) {
-    constexpr int stay = 3600;
     constexpr double chance = 6;
     bool mayCome = !call.player.isInTutorial() && !isMerchantHere(call);
     if (!mayCome || !call.world.draws.percent(chance)) return false;
-    call.player.notes.set("merchantUntil", call.world.now() + stay);
+    call.player.notes.set("merchantUntil", call.world.now() + merchantStay);
     return true;
 }
 

@@ -186,6 +186,25 @@ TEST_F(TradeTest, ShopSellsEachProductOnce) {
     EXPECT_EQ(ask("store.php", "t@check&mid@MID")["list"][0]["flag"].whole(), 1);
 }
 
+TEST_F(TradeTest, AClockThatWasAheadForAWhileHoldsNothingUp) {
+    constexpr int year = 365 * 24 * 3600;
+    pass(year);
+    set("money", 10'000'000);
+    set("gemfree", 10'000);
+    Value product = ask("store.php", "t@check&mid@MID")["list"][0];
+    std::string buy = "t@buy&mid@MID&no@" + product["no"].text("") + "&q@" + product["qty"].text("");
+    ask("store.php", buy);
+    EXPECT_EQ(ask("store.php", "t@check&mid@MID")["list"][0]["flag"].whole(), 0);
+    EXPECT_EQ(ask("playerdata_proc.php", "t@changeName&mid@MID&name@旅人")["result"].text(""), "OK");
+    server->order(Value::parse(R"({"order":"merchant"})"));
+    EXPECT_FALSE(ask("peddlershop.php", "t@check&mid@MID")["list"].empty());
+
+    pass(-year);
+    EXPECT_EQ(ask("store.php", "t@check&mid@MID")["list"][0]["flag"].whole(), 1) << "new goods";
+    EXPECT_EQ(ask("playerdata_proc.php", "t@changeName&mid@MID&name@帰り人")["result"].text(""), "OK");
+    EXPECT_TRUE(ask("peddlershop.php", "t@check&mid@MID")["list"].empty()) << "he has left";
+}
+
 TEST_F(TradeTest, MissionPaysOnceADay) {
     EXPECT_EQ(ask("dailymission.php", "t@homeCheck&mid@MID")["flag"].whole(), 0);
     EXPECT_EQ(ask("dailymission.php", "t@get&mid@MID&no@d03")["result"].text(""), "error");

@@ -86,7 +86,7 @@ TEST_F(Shops, EachSellsForItsOwnMoney) {
     for (const char* post : {R"({})", R"({"startPage":"rareshop"})", R"({"startPage":"crusade"})",
                              R"({"startPage":"ordeal","ordtype":2,"ordno":1})"}) {
         Harness::Player owns = {.set = rich()};
-        owns.set.member("notes").set("merchantUntil", 4e9);
+        owns.set.member("notes").set("merchantUntil", deviceSeconds() + 600);
         visit(post, owns);
         auto before = pieces();
         double wealth = game.MONEY + game.GEM + game.CRUSADECOIN;
