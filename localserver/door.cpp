@@ -4,11 +4,95 @@
 
 #include <fstream>
 #include <httplib.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <thread>
+#include <unistd.h>
+
+namespace {
+
+using std::chrono::seconds, std::chrono::steady_clock;
+
+constexpr std::size_t longestBody = 4 << 20;  // a battle's report with all its draws is far shorter
+constexpr std::size_t longestRequest = longestBody + (64 << 10);
+constexpr seconds requestTime{10};  // until the whole request has come
+
+// One connection. Of a request without an end, the library itself would keep everything, and wait for the
+// rest.
+class Line final : public httplib::Stream {
+public:
+    explicit Line(int socket) : socket_(socket) {}
+    ~Line() override {
+        shutdown(socket_, SHUT_RDWR);
+        close(socket_);
+    }
+
+    // Whether the next request begins before the patience ends.
+    bool hearsMore(seconds patience) {
+        end_ = steady_clock::now() + patience;
+        bool hasBegun = from_ < to_ || is_readable();
+        end_ = steady_clock::now() + requestTime;
+        left_ = longestRequest;
+        return hasBegun;
+    }
+
+    bool is_readable() const override {
+        auto left = std::chrono::ceil<std::chrono::milliseconds>(end_ - steady_clock::now()).count();
+        return left > 0 && isReady(POLLIN, int(left));
+    }
+    bool is_writable() const override { return isReady(POLLOUT, 5000); }
+
+    ssize_t read(char* bytes, std::size_t size) override {
+        if (from_ == to_) {
+            if (left_ == 0 || !is_readable()) return -1;
+            ssize_t got = recv(socket_, heard_.data(), std::min(left_, heard_.size()), 0);
+            if (got <= 0) return got;
+            from_ = 0;
+            to_ = std::size_t(got);
+            left_ -= to_;
+        }
+        std::size_t count = std::min(size, to_ - from_);
+        std::copy_n(heard_.data() + from_, count, bytes);
+        from_ += count;
+        return ssize_t(count);
+    }
+    ssize_t write(const char* bytes, std::size_t size) override {
+        return is_writable() ? send(socket_, bytes, size, MSG_NOSIGNAL) : -1;
+    }
+
+    // Nobody asks who it is: only this machine can come in.
+    void get_remote_ip_and_port(std::string&, int&) const override {}
+    void get_local_ip_and_port(std::string&, int&) const override {}
+    socket_t socket() const override { return socket_; }
+
+private:
+    bool isReady(short what, int ms) const {
+        pollfd asked{.fd = socket_, .events = what, .revents = 0};
+        return poll(&asked, 1, ms) > 0;
+    }
+
+    int socket_;
+    steady_clock::time_point end_;
+    std::size_t left_ = 0, from_ = 0, to_ = 0;
+    std::array<char, 4096> heard_;
+};
+
+class HttpServer final : public httplib::Server {
+    bool process_and_close_socket(socket_t socket) override {
+        Line line(socket);
+        std::size_t left = keep_alive_max_count_;
+        while (svr_sock_ != INVALID_SOCKET && line.hearsMore(seconds(keep_alive_timeout_sec_))) {
+            bool isLast = --left == 0, hasClosed = false;
+            if (!process_request(line, isLast, hasClosed, {}) || isLast || hasClosed) break;
+        }
+        return true;
+    }
+};
+
+}  // namespace
 
 struct HttpDoor::Inside {
-    httplib::Server http;
+    HttpServer http;
     int socket = -1;
     std::thread thread;
 };
@@ -40,8 +124,6 @@ private:
     std::condition_variable hasEnded_;
     int open_ = 0;
 };
-
-constexpr std::size_t longestBody = 4 << 20;  // a battle's report with all its draws is far shorter
 
 // Promises a body and breaks off: the client sees a lost connection.
 void breakOff(httplib::Response& response) {

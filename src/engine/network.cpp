@@ -187,7 +187,7 @@ private:
             return count;
         }
         job.bytes += double(count);
-        if (job.size > 0 && job.bytes > job.size) return 0;
+        if (job.bytes > (job.size > 0 ? job.size : double(longestReply))) return 0;
         auto now = std::chrono::steady_clock::now();
         if (now - job.lastTold > std::chrono::milliseconds(100)) {
             job.lastTold = now;

@@ -21,6 +21,15 @@ protected:
     }
     ~DoorTest() override { door.reset(); }
 
+    int connected() {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(std::uint16_t(door->port()));
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        int made = socket(AF_INET, SOCK_STREAM, 0);
+        EXPECT_EQ(connect(made, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+        return made;
+    }
     httplib::Client client() { return httplib::Client("127.0.0.1", door->port()); }
 
     // The most memory that this program has ever held, in bytes.
@@ -65,13 +74,8 @@ TEST_F(DoorTest, OneRangeIsServedAndManyAreRefused) {
 
 TEST_F(DoorTest, NobodyWaitsBehindRequestsThatNeverEnd) {
     std::vector<int> sockets;
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(std::uint16_t(door->port()));
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     for (int i = 0; i < 100; i++) {
-        sockets.push_back(socket(AF_INET, SOCK_STREAM, 0));
-        ASSERT_EQ(connect(sockets.back(), reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+        sockets.push_back(connected());
         constexpr std::string_view half = "POST /php/dbioa.php HTTP/1.1\r\nContent-Length: 9\r\n";
         ASSERT_GT(write(sockets.back(), half.data(), half.size()), 0);
     }
@@ -82,6 +86,29 @@ TEST_F(DoorTest, NobodyWaitsBehindRequestsThatNeverEnd) {
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
     for (int each : sockets)
         close(each);
+}
+
+TEST_F(DoorTest, ARequestWithoutAnEndIsCutOff) {
+    std::size_t before = peak();
+    const std::pair<const char*, const char*> cases[] = {
+        {"", "a"},
+        {"GET / HTTP/1.1\r\n", "X-Header: value\r\n"},
+        {"POST /php/dbioa.php HTTP/1.1\r\nContent-Length: 99999999999\r\n\r\n", "a"}};
+    for (auto [begin, piece] : cases) {
+        int socket = connected();
+        std::string words = begin;
+        std::size_t sent = 0;
+        constexpr std::size_t most = 100 << 20;
+        for (ssize_t got = 0; got >= 0 && sent < most; sent += std::size_t(std::max<ssize_t>(0, got))) {
+            while (words.size() < 65536)
+                words += piece;
+            got = ::send(socket, words.data(), words.size(), MSG_NOSIGNAL);
+            words.clear();
+        }
+        EXPECT_LT(sent, most) << begin;
+        close(socket);
+    }
+    EXPECT_LT(peak() - before, 30u << 20);
 }
 
 // The number of the wish comes with the header.
