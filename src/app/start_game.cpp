@@ -13,6 +13,7 @@
 #include "shell/services.h"
 #include "shell/setting.h"
 #include "shell/view.h"
+#include "start/old_layout.h"
 #include "text/rvt_text_data.h"
 #include "ui/push.h"
 #include "windows/downloader.h"
@@ -49,6 +50,7 @@ RunningGame::RunningGame(Engine&, Options options) {
     print("country:" + device().language + " / isJP:" + (game.ISJAPAN ? "1" : "0"));
     fillServices();
     forgetBrokenArchives();
+    setDownloadsApart();
     registerViews();
     if (device().isAndroid() && !device().simulator)
         callIf(services.startAnalytics, "VELMORA(Android)", setting().analyticsId);

@@ -15,7 +15,7 @@ struct Folder {
 // Looked through anew when something was downloaded into it.
 const std::set<std::string, std::less<>>& filesIn(const std::string& name) {
     static std::map<std::filesystem::path, Folder> known;
-    auto path = folders().documents / name;
+    auto path = folders().downloads / name;
     std::error_code fault;
     auto written = std::filesystem::last_write_time(path, fault);
     Folder& folder = known[path];

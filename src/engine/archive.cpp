@@ -33,7 +33,7 @@ bool unpackNumber(zip_t* archive, zip_uint64_t number, const std::filesystem::pa
     zip_stat_t entry;
     if (zip_stat_index(archive, number, 0, &entry) || !entry.name) return false;
     std::string name = entry.name;
-    auto target = isAssetName(name) ? pathInside(folder, name) : std::nullopt;
+    auto target = pathInside(folder, name);
     return target && (name.ends_with('/') || unpackEntry(archive, entry, *target));
 }
 

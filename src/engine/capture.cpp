@@ -19,7 +19,7 @@ Pixels readPixels(int width, int height) {
 }
 
 bool capture(const Ref<Group>& group, const std::string& name) {
-    auto file = pathInside(folders().documents, name);
+    auto file = pathInside(folders().downloads, name);  // where pictures are looked for
     if (!file || !alive(group) || !Painter::current()) return false;
     constexpr int width = int(screenWidth), height = int(screenHeight);
     GLint before = 0;

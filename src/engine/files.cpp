@@ -42,9 +42,11 @@ const Folders& folders() { return places; }
 
 void setFolders(Folders given) {
     places = std::move(given);
+    if (places.downloads.empty() && !places.documents.empty())
+        places.downloads = places.documents / "downloads";
     missing.clear();
     std::error_code fault;
-    fs::create_directories(places.documents, fault);
+    fs::create_directories(places.downloads, fault);
     fs::create_directories(places.temporary, fault);
 }
 
@@ -86,13 +88,7 @@ fs::path assetPath(const std::string& name) {
     // Nobody but the build puts links into the application's folder.
     if (isPlain(name) && fs::is_regular_file(places.application / name, fault))
         return places.application / name;
-    return pathInside(places.documents, name).value_or("");
-}
-
-bool isAssetName(const std::string& name) {
-    constexpr std::string_view own[] = {"uuid", "idsFirst", "server_"};
-    std::string plain = fs::path(name).lexically_normal().string();
-    return std::ranges::none_of(own, [&](auto start) { return plain.starts_with(start); });
+    return pathInside(places.downloads, name).value_or("");
 }
 
 const std::vector<std::string>& missingAssets() { return missing; }

@@ -1,4 +1,4 @@
-// Files: three folders, whole files read and written at once. A write is on disk when the call returns and
+// Files: four folders, whole files read and written at once. A write is on disk when the call returns and
 // replaces the old content in one step, so that a crash leaves either the old or the new file.
 #pragma once
 
@@ -11,9 +11,10 @@
 #include <vector>
 
 struct Folders {
-    std::filesystem::path documents;    // writable: settings, downloads, local tables
+    std::filesystem::path documents;    // the device's own: identity, receipts, settings, local tables
     std::filesystem::path application;  // read only: what the build ships
     std::filesystem::path temporary;
+    std::filesystem::path downloads = {};  // nothing from outside is written elsewhere; among the documents
 };
 
 const Folders& folders();
@@ -29,11 +30,8 @@ std::vector<std::string> listFolder(const std::filesystem::path& folder);
 // with "..", or through a link.
 std::optional<std::filesystem::path> pathInside(const std::filesystem::path& folder, const std::string& name);
 
-// Whether a download may bring a file of that name: those that tell who the player is are the device's own.
-bool isAssetName(const std::string& name);
-
 // Where a picture, sound or data file named by the game lies: what the application ships is taken from there,
-// everything else was downloaded and lies among the documents. Empty for a name that leads out of them.
+// everything else was downloaded. Empty for a name that leads out of the downloads.
 std::filesystem::path assetPath(const std::string& name);
 
 // Unpacks an archive in the background into the folder, replacing existing files. Entries that would leave

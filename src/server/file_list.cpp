@@ -27,8 +27,7 @@ std::vector<ListedFile> readList(const Value& rows) {
                            .modified = std::int64_t(row["modified"].num(0)),
                            .size = row["size"].num(0)};
         bool isKnown = std::ranges::find(fileGroups, file.group()) != fileGroups.end();
-        if (isKnown && isAssetName(file.path()) && pathInside(folders().documents, file.path()))
-            files.push_back(std::move(file));
+        if (isKnown && pathInside(folders().downloads, file.path())) files.push_back(std::move(file));
     }
     return files;
 }

@@ -8,6 +8,7 @@
 namespace {
 
 constexpr int ownHero = 10031;
+constexpr int longestRow = 1 << 20;
 
 std::unordered_map<int, Value> rowsByNumber(const std::string& table) {
     std::unordered_map<int, Value> rows;
@@ -18,12 +19,12 @@ std::unordered_map<int, Value> rowsByNumber(const std::string& table) {
 
 // A damaged file, or one that holds something else under that name, a view for example.
 bool isMaster(const std::filesystem::path& file, const std::string& name) {
-    auto database = Database::open(file);
+    auto database = Database::open(file, longestRow);
     if (!database) return false;
     auto kinds = database->rows("SELECT type FROM sqlite_master WHERE name = ?", {name});
     bool isTable = kinds.size() == 1 && kinds[0]["type"].text("") == "table";
-    bool isWhole = isTable && database->rows("PRAGMA quick_check(1)")[0]["quick_check"].text("") == "ok";
-    bool hasRows = isWhole && !database->rows("SELECT 1 FROM " + name + " LIMIT 1").empty();
+    bool isWhole = isTable && database->row("PRAGMA quick_check(1)")["quick_check"].text("") == "ok";
+    bool hasRows = isWhole && !database->row("SELECT * FROM " + name + " LIMIT 1").isAbsent();
     database->close();
     return hasRows;
 }
@@ -31,12 +32,12 @@ bool isMaster(const std::filesystem::path& file, const std::string& name) {
 }  // namespace
 
 bool holdsMaster(const std::string& directory, const std::string& name) {
-    auto file = folders().documents / directory / name;
+    auto file = folders().downloads / directory / name;
     return std::filesystem::exists(file) && isMaster(file, name);
 }
 
 bool takeMaster(const std::string& directory, const std::string& name) {
-    auto file = folders().documents / directory / name;
+    auto file = folders().downloads / directory / name;
     auto arrived = arrivedMaster(file);
     std::error_code fault;
     bool isGood = isMaster(arrived, name);
@@ -54,7 +55,7 @@ std::filesystem::path arrivedMaster(const std::filesystem::path& file) { return 
 
 void openMaster(const std::string& directory, const std::string& name) {
     closeMaster(name);
-    auto database = Database::open(folders().documents / directory / name);
+    auto database = Database::open(folders().downloads / directory / name, longestRow);
     if (!database) return;
     game.LOCALDB[name] = std::move(database);
     if (name == "itemMasters") game.ITEMMASTER = rowsByNumber(name);

@@ -38,7 +38,7 @@ std::string dataLoadSys(const std::string& key, bool perServer) {
 
 std::map<int, Value> csv_to_keyedArray(const std::string& kind) {
     std::map<int, Value> levels;
-    auto lines = linesOf(dataLoadSys(fileOfKind(kind)));
+    auto lines = linesOf(readFile(folders().downloads / fileOfKind(kind)).value_or(""));
     auto columns = split(lines[0], ",");
     for (int level = 1; level < int(lines.size()); level++) {
         auto fields = split(lines[std::size_t(level)], ",");

@@ -40,3 +40,13 @@ void migrateOldLayout() {
     for (const char* file : {"bspd", "chatlog", "dragonSoulNum", "gvglog", "lastChap", "lastRaid"})
         dataSaveSys(file, dataLoadSys(file), true);
 }
+
+void setDownloadsApart() {
+    constexpr std::string_view brought[] = {"bgm", "csv", "dbdata", "image", "sound"};
+    const Folders& places = folders();
+    for (const std::string& name : listFolder(places.documents)) {
+        std::error_code fault;  // one that is there already has newer files
+        if (std::ranges::find(brought, name) != std::end(brought) || name.ends_with(".zip"))
+            std::filesystem::rename(places.documents / name, places.downloads / name, fault);
+    }
+}

@@ -3,3 +3,7 @@
 #pragma once
 
 void migrateOldLayout();
+
+// Later ones kept downloads among the device's own files. Before anything is looked for, they get their
+// folder.
+void setDownloadsApart();

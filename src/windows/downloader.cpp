@@ -40,7 +40,7 @@ bool isGivenUp(const ListedFile& file) {
 // Masters may be damaged on the device, too. Those that are no tables are texts.
 bool isIntact(const ListedFile& file) {
     if (file.type == masterTable) return holdsMaster(file.directory, file.name);
-    auto text = readFile(folders().documents / file.path());
+    auto text = readFile(folders().downloads / file.path());
     auto isStrange = [](unsigned char sign) { return sign < ' ' && !std::isspace(sign); };
     bool hasLength = text && (file.size <= 0 || double(text->size()) == file.size);
     return hasLength && std::ranges::none_of(*text, isStrange);
@@ -253,7 +253,7 @@ bool Downloading::isNeeded(const ListedFile& file) const {
 }
 
 void Downloading::fetch(const ListedFile& file, int failures) {
-    auto place = folders().documents / file.path();
+    auto place = folders().downloads / file.path();
     running_[file.id] = download(
         address(file), file.type == masterTable ? arrivedMaster(place) : place, file.size,
         [=, self = shared_from_this()](const Download& event) { self->hear(file, failures, event); });
@@ -301,8 +301,8 @@ void Downloading::showProgress() {
 
 void Downloading::finish() {
     overlay().stopFunc();
-    for (const std::string& name : listFolder(folders().documents))
-        if (name.ends_with(".zip") && std::filesystem::is_regular_file(folders().documents / name))
+    for (const std::string& name : listFolder(folders().downloads))
+        if (name.ends_with(".zip") && std::filesystem::is_regular_file(folders().downloads / name))
             archives_.push_back(name);
     unpack(0);
 }
@@ -318,10 +318,10 @@ void Downloading::unpack(std::size_t index) {
     } else {
         overlay().playFunc();
     }
-    const auto& documents = folders().documents;
-    unpackArchive(documents / archives_[index], documents, [=, self = shared_from_this()](bool failed) {
+    const auto& downloads = folders().downloads;
+    unpackArchive(downloads / archives_[index], downloads, [=, self = shared_from_this()](bool failed) {
         std::error_code fault;
-        std::filesystem::remove(folders().documents / self->archives_[index], fault);
+        std::filesystem::remove(folders().downloads / self->archives_[index], fault);
         if (failed) self->noteBroken(self->archives_[index]);
         if (self->watch_) self->unpack(index + 1);
     });

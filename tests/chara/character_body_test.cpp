@@ -202,7 +202,7 @@ TEST_F(RockTest, CatchesUpWhenFramesWereNotShown) {
 }
 
 TEST_F(RockTest, StandsWithoutMotionsOrPictures) {
-    std::filesystem::remove_all(folder / "documents/image");
+    std::filesystem::remove_all(folder / "documents/downloads/image");
     body.emplace(stage(), Figure{.kind = {.id = "20018"}});
     clock.emplace(*this, motionsOf({.id = "20018"}));
     start("attack");

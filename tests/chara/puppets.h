@@ -26,7 +26,7 @@ protected:
     // Below the folder of downloaded pictures, without ending.
     void draw(std::initializer_list<std::string> names) {
         for (const std::string& name : names) {
-            auto file = folder / "documents/image/document" / (name + ".png");
+            auto file = folder / "documents/downloads/image/document" / (name + ".png");
             std::filesystem::create_directories(file.parent_path());
             writePng(file, {8, 8, std::vector<std::uint8_t>(8 * 8 * 4, 255)});
         }

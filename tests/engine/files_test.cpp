@@ -102,14 +102,6 @@ TEST_F(Files, ArchivesReplaceFilesAndNeverLeaveTheirFolder) {
     EXPECT_EQ(readFile(folder / "home/deeper/b.txt"), "c");
 }
 
-TEST_F(Files, NoArchiveMakesAnotherPlayerOfTheDevice) {
-    writeFile(folder / "home/uuid_1", "mine");
-    writeArchive({{"uuid_1", "theirs"}, {"./uuid_1", "theirs"}, {"deeper/uuid_1", "a picture"}});
-    EXPECT_TRUE(unpackFails());
-    EXPECT_EQ(readFile(folder / "home/uuid_1"), "mine");
-    EXPECT_EQ(readFile(folder / "home/deeper/uuid_1"), "a picture");
-}
-
 TEST_F(Files, ADamagedEntryIsLeftOutAndTheRestUnpacked) {
     writeArchive({{"a.txt", std::string(5000, 'a')}, {"b.txt", "b"}});
     std::string bytes = *readFile(folder / "a.zip");

@@ -2,6 +2,7 @@
 #include "engine/system.h"
 #include "shell/game_state.h"
 #include "shell/small_files.h"
+#include "start/old_layout.h"
 #include "tests/server/fake_server.h"
 #include "windows/downloader.h"
 
@@ -84,7 +85,7 @@ TEST_F(Downloads, ComeOnceAndAgainWhenTheyChange) {
     offer("csv/", "lvexptable", 2, 100);
     ASSERT_TRUE(load({5}));
     EXPECT_EQ(fetched().size(), 2u);
-    EXPECT_EQ(readFile(folders().documents / "image/document/item/1.png"), "file");
+    EXPECT_EQ(readFile(folders().downloads / "image/document/item/1.png"), "file");
     EXPECT_EQ(dataLoadSys("loadfilesCheck5"), R"({"1":100})");
     ASSERT_TRUE(load({5}));
     EXPECT_TRUE(fetched().empty());
@@ -127,18 +128,32 @@ TEST_F(Downloads, MayNeedAToken) {
     EXPECT_TRUE(fetched().at(0).starts_with("http://files.test/a&token=T?time=")) << fetched()[0];
 }
 
-TEST_F(Downloads, NeverLeaveTheirFolderOrTouchWhoThePlayerIs) {
-    offer("../", "out", 5, 100);
+TEST_F(Downloads, NeverLeaveTheirFolderOrTouchWhatIsTheDevicesOwn) {
+    offer("../", "uuid_1", 5, 100);
     offer("/tmp/", "out", 5, 100);
-    for (const char* own : {"uuid_1", "./uuid_1", "idsFirst_1"})
-        offer("", own, 5, 100);
-    offer("server_1/dbdata/", "items", 5, 100);
     EXPECT_TRUE(load({5}));
     EXPECT_TRUE(fetched().empty());
+    for (const char* own : {"uuid_1", "receipts"}) {
+        dataSaveSys(own, "mine");
+        offer("", own, 5, 100);
+    }
+    offer("server_1/dbdata/", "items", 5, 100);
+    EXPECT_TRUE(load({5}));
+    EXPECT_EQ(fetched().size(), 3u);
+    EXPECT_EQ(dataLoadSys("uuid_1") + dataLoadSys("receipts"), "minemine");
+    EXPECT_FALSE(std::filesystem::exists(folders().documents / "server_1"));
+}
+
+TEST_F(Downloads, OfAnOlderVersionComeAlong) {
+    writeFile(folders().documents / "image/document/item/1.png", "old");
+    dataSaveSys("uuid_1", "mine");
+    setDownloadsApart();
+    EXPECT_EQ(readFile(assetPath("image/document/item/1.png")), "old");
+    EXPECT_EQ(dataLoadSys("uuid_1"), "mine");
 }
 
 TEST_F(Downloads, AFolderNamedLikeAnArchiveLocksNobodyOut) {
-    std::filesystem::create_directories(folders().documents / "x.zip" / "a");
+    std::filesystem::create_directories(folders().downloads / "x.zip" / "a");
     offer("", "a", 5, 100);
     EXPECT_TRUE(load({5}));
 }

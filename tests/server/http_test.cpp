@@ -39,7 +39,7 @@ TEST(Http, ANewDeviceComesHomeOverSockets) {
             engine.frame();
         EXPECT_GT(game.GEM, 0);
         EXPECT_FALSE(game.HEROMASTER.empty());
-        EXPECT_TRUE(std::filesystem::exists(folder / "documents/image/document/item"));
+        EXPECT_TRUE(std::filesystem::exists(folder / "documents/downloads/image/document/item"));
     }
     std::filesystem::remove_all(folder);
 }

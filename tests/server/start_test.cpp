@@ -49,6 +49,7 @@ protected:
         return player;
     }
     std::filesystem::path documents(const std::string& name) const { return folder_ / name; }
+    std::filesystem::path downloaded(const std::string& name) const { return documents(name) / "downloads"; }
 
     bool withAssets = false;  // pictures and sounds too, which takes a while
     std::vector<std::string> downloads;
@@ -294,16 +295,16 @@ TEST_F(Start, ALostIdentityIsToldInsteadOfWaitingForEver) {
 TEST_F(Start, DamagedMastersComeAgain) {
     ASSERT_EQ(device("old")->comeHome(), "mode_home");
     const char* files[] = {"dbdata/itemMasters", "dbdata/campaignMasters", "csv/lvexptable"};
-    std::string levels = *readFile(documents("old") / files[2]);
-    writeFile(documents("old") / files[0], "");
-    writeFile(documents("old") / files[1], std::string(5000, '?'));
-    writeFile(documents("old") / files[2], std::string(levels.size(), '\0'));
+    std::string levels = *readFile(downloaded("old") / files[2]);
+    writeFile(downloaded("old") / files[0], "");
+    writeFile(downloaded("old") / files[1], std::string(5000, '?'));
+    writeFile(downloaded("old") / files[2], std::string(levels.size(), '\0'));
     downloads.clear();
     auto player = device("old");
     ASSERT_EQ(player->comeHome(), "mode_home");
     EXPECT_EQ(downloads.size(), std::size(files));
     EXPECT_FALSE(game.ITEMMASTER.empty());
-    EXPECT_EQ(readFile(documents("old") / files[2]), levels);
+    EXPECT_EQ(readFile(downloaded("old") / files[2]), levels);
 }
 
 TEST_F(Start, TheServerMayStopEverybody) {
@@ -365,18 +366,18 @@ TEST_F(Start, ABrokenArchiveComesAgainAndLocksNobodyOut) {
     EXPECT_EQ(player->comeHome(), "mode_home");
     ASSERT_EQ(downloads.size(), 1u);
     EXPECT_TRUE(downloads[0].ends_with("items.zip"));
-    EXPECT_TRUE(std::filesystem::exists(documents("broken") / "image/document/item"));
+    EXPECT_TRUE(std::filesystem::exists(downloaded("broken") / "image/document/item"));
 }
 
 TEST_F(Start, AFileThatCantBeWrittenIsToldOnce) {
     withAssets = true;
     auto player = device("full");
-    std::filesystem::create_directories(documents("full") / "items.zip" / "in the way");
+    std::filesystem::create_directories(downloaded("full") / "items.zip" / "in the way");
     ASSERT_EQ(player->comeHome({"r2022"}), "r2022");
     EXPECT_EQ(openAlerts(), 1);
     player->tap("ＯＫ");
     ASSERT_TRUE(player->until([&] { return !player->sees("r2022"); }));
-    std::filesystem::remove_all(documents("full") / "items.zip");
+    std::filesystem::remove_all(downloaded("full") / "items.zip");
     EXPECT_EQ(player->comeHome(), "mode_home");
 }
 

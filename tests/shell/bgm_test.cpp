@@ -15,7 +15,7 @@ protected:
     }
 
     void tone(const std::string& name, double level, double seconds) {
-        writeTone(folder / "documents/bgm" / (name + ".wav"), level, seconds);
+        writeTone(folder / "documents/downloads/bgm" / (name + ".wav"), level, seconds);
     }
     // What is heard at the end of the latest frame.
     double heard() {

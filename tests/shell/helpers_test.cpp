@@ -50,7 +50,7 @@ TEST_F(SmallFiles, LevelTablesAreReadByLevelAndColumn) {
         std::string text;
         for (const char* line : {"exp,unitlv", "10,5,surplus", "25", "", "99,9"})
             text += std::string(line) + lineEnd;
-        writeFile(folder / "csv/lvexptable", text);
+        writeFile(folders().downloads / "csv/lvexptable", text);
         auto levels = csv_to_keyedArray("teamlv");
         ASSERT_EQ(levels.size(), 2u);  // an empty line ends the table
         EXPECT_EQ(levels[1]["exp"].whole(), 10);

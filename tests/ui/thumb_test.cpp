@@ -4,7 +4,6 @@
 #include "server/local_store.h"
 #include "server/master_rows.h"
 #include "shell/game_state.h"
-#include "shell/small_files.h"
 #include "tests/ui/toolkit.h"
 #include "ui/description.h"
 #include "ui/digits.h"
@@ -112,7 +111,7 @@ TEST_F(Thumbs, EquipmentGrowsWithThePlayersLevel) {
     };
     for (Case each : {Case{5, "", 10}, {25, "", 25}, {2, table, 8}, {3, table, 10}, {25, table, 25}}) {
         game.LEVEL = each.level;
-        dataSaveSys("csv/lvexptable", each.table);
+        writeFile(folders().downloads / "csv/lvexptable", each.table);
         EXPECT_EQ(getEquipLvMax(), each.highest) << each.level;
     }
 }

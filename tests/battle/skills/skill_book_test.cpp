@@ -18,7 +18,7 @@ class SkillBook : public testing::Test {
 protected:
     SkillBook() {
         auto application = std::filesystem::path(OUTPUT_FOLDER) / "app";
-        setFolders({application, application, application});
+        setFolders({{}, application, {}});
     }
 };
 

@@ -21,7 +21,7 @@ class Skills : public testing::Test {
 protected:
     Skills() {
         auto application = std::filesystem::path(OUTPUT_FOLDER) / "app";
-        setFolders({application, application, application});
+        setFolders({{}, application, {}});
         novice.lv = 1;  // every status takes hold of him
     }
 
