@@ -70,7 +70,8 @@ const std::filesystem::path& scratchFolder() {
 
 Engine::Options withAssets() {
     const std::filesystem::path output = OUTPUT_FOLDER;
-    return {.folders = {output / "downloads", output / "app", scratchFolder()}, .headless = true};
+    return {.folders = {scratchFolder() / "documents", output / "app", scratchFolder(), output / "downloads"},
+            .headless = true};
 }
 
 void runAlone(std::vector<std::string> order) {

@@ -37,9 +37,11 @@ std::vector<Ref<Image>> fillStage(int count) {
 void measure(int count) {
     Engine engine(withPictures());
     auto images = fillStage(count);
+    int frame = 0;
     printFrames("pictures-" + std::to_string(count), engine, [&] {
+        double step = frame++ / 30 % 2 ? 0.5 : -0.5;  // to and fro, so that all stay on the screen
         for (std::size_t i = 0; i < images.size(); i++) {
-            images[i]->x += i % 2 ? 0.5 : -0.5;
+            images[i]->x += i % 2 ? step : -step;
             images[i]->rotation += 3;
         }
     });

@@ -62,7 +62,10 @@ std::shared_ptr<Database> openState(const std::filesystem::path& file) {
     std::filesystem::permissions(file, perms::owner_read | perms::owner_write);
     state->rows("PRAGMA journal_mode = WAL");
     state->run("PRAGMA synchronous = NORMAL");
-    return makeTables(*state) ? state : nullptr;
+    if (!makeTables(*state)) return nullptr;
+    // Whoever looks for helpers asks who has played of late.
+    state->run("CREATE INDEX IF NOT EXISTS playersBySeen ON players (json_extract(data, '$.lastSeen'))");
+    return state;
 }
 
 }  // namespace
