@@ -109,7 +109,10 @@ void playFalseCard(const Ref<Group>& layer, const Ref<RevealStage>& stage, Revea
     auto splinters = prepareSplinters(stage, card.firstColor);
     flipOpen(falseCard);
     stage->at(1000, [=] { playSound(words.onFalseCard); });
-    stage->at(1800, [=] { shake(falseCard); });
+    stage->at(1800, [=] {
+        playSound("ui/gacha_break");  // it breaks half a second later
+        shake(falseCard);
+    });
     stage->at(2300, [=] {
         falseCard->remove();
         auto trueCard = showTrueCard(stage, card.color);
