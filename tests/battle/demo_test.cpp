@@ -8,7 +8,7 @@ TEST(Demo, TheSecondOneWinsByItselfAndGoesOn) {
     Value post = Value::object(
         {{"mode", "demo"}, {"demoCase", 2}, {"endScene", "mode_home"}, {"endScenePost", Value::object()}});
     player.play("mode_battle", {}, post);
-    for (const char* words : {"動かないで！", "ふう"}) {
+    for (const char* words : {"動かないで！", "つよーい！"}) {
         ASSERT_TRUE(player.untilText(words, 9000));
         player.frames(60);
         player.tap("skip");

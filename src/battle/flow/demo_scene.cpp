@@ -3,6 +3,7 @@
 #include "engine/tween.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
+#include "shell/sound_effects.h"
 #include "ui/label.h"
 
 namespace {
@@ -45,6 +46,9 @@ Ref<Group> addPlate(const Ref<BarGauge>& gauge, const std::string& title, const 
     return plate;
 }
 
+// It goes before her, and before the dark.
+void passHush() { gameMaster().sound->play("sound/story/hush.wav"); }
+
 }  // namespace
 
 DemoScene::DemoScene(Battle& battle, BattleShow& show, const Ref<Group>& layer, std::function<void()> onEnd)
@@ -75,7 +79,10 @@ void DemoScene::begin() {
     addPlate(show_.healthOf(*hero_), "灯守の見習い", "レント");
     foePlate_ = addPlate(show_.healthOf(*foe_), "しじまの女王", "ノクテア");
     walk(*hero_, 80, 3000, [this] {
-        wait(10, [this] { walk(*foe_, 260, 4000, [this] { wait(500, [this] { strikeHero(); }); }); });
+        wait(10, [this] {
+            passHush();
+            walk(*foe_, 260, 4000, [this] { wait(500, [this] { strikeHero(); }); });
+        });
     });
 }
 
@@ -161,6 +168,7 @@ void DemoScene::fadeOut() {
                             {.size = 20, .color = Color{255, 50, 50}, .outline = Outline::Kind::dark});
         after(1000, mark, [mark] { mark->remove(); });
     });
+    after(2000, layer_, passHush);
     tweenTo(cover, {.time = 1000, .delay = 3000, .alpha = 1, .onEnd = [this] {
                         gameMaster().bgm->stop(100);
                         after(100, layer_, onEnd_);
