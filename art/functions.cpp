@@ -5,6 +5,7 @@
 #include <cmath>
 #include <functional>
 #include <map>
+#include <sstream>
 
 namespace art {
 
@@ -39,6 +40,15 @@ std::string match(const Arguments& arguments) {
     return arguments.at(arguments.size() - 1);
 }
 
+// word('wolf e', 2) is e; nothing beyond the last.
+std::string word(const Arguments& arguments) {
+    std::istringstream words(arguments.at(0));
+    std::string found;
+    for (int left = int(number(arguments.at(1))); left > 0; left--)
+        if (!(words >> found)) return "";
+    return found;
+}
+
 // Path data of crossing slanted lines over a field: width, height, distance.
 std::string lattice(const Arguments& arguments) {
     double width = number(arguments.at(0)), distance = number(arguments.at(2));
@@ -65,6 +75,7 @@ const std::map<std::string, std::function<std::string(const Arguments&)>> functi
     {"random", random},
     {"pick", pick},
     {"match", match},
+    {"word", word},
     {"lattice", lattice},
 };
 
