@@ -45,14 +45,6 @@ void makeVoice(const fs::path& file, const fs::path& folder) {
         writeSmall(folder / (saying.name + ".wav"), halveRate(say(voice, saying)), forVoices);
 }
 
-// The instruments' folder stands beside the file's, or further up.
-fs::path instrumentsNear(const fs::path& file) {
-    fs::path folder = fs::absolute(file).parent_path();
-    while (!fs::exists(folder / "instruments") && folder.has_relative_path())
-        folder = folder.parent_path();
-    return folder / "instruments";
-}
-
 // A line for each file: loudness as the ear hears it, the highest peak, seconds.
 void printLevels(const fs::path& folder) {
     std::vector<fs::path> files;

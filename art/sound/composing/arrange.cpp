@@ -35,9 +35,9 @@ public:
 
     void write() {
         writeBars();
-        for (const auto& [musician, deed] : section_.deeds) {
+        for (const auto& [musician, part] : section_.parts) {
             firstNew_ = out_.tones[musician].size();
-            perform(musician, deed);
+            perform(musician, part);
             finish(musician);
         }
         out_.length += length_;
@@ -61,37 +61,37 @@ private:
         }
     }
 
-    void perform(const std::string& musician, const Deed& deed) {
-        if (deed.verb == "sings") sing(musician, deed, 0);
-        if (deed.verb == "picks") pick(musician, deed);
-        if (deed.verb == "beats") beat(musician, deed);
-        if (deed.verb == "holds") hold(musician, deed);
-        if (deed.verb == "doubles") sing(musician, deedOf(deed), int(deed.line.number(3)));
-        if (deed.verb == "shadows") shadow(musician, deedOf(deed));
+    void perform(const std::string& musician, const Part& part) {
+        if (part.verb == "sings") sing(musician, part, 0);
+        if (part.verb == "picks") pick(musician, part);
+        if (part.verb == "beats") beat(musician, part);
+        if (part.verb == "holds") hold(musician, part);
+        if (part.verb == "doubles") sing(musician, partOf(part), int(part.line.number(3)));
+        if (part.verb == "shadows") shadow(musician, partOf(part));
     }
 
-    const Deed& deedOf(const Deed& follower) const {
-        const auto leader = section_.deeds.find(follower.line.word(2));
-        if (leader == section_.deeds.end() || leader->second.verb != "sings")
+    const Part& partOf(const Part& follower) const {
+        const auto leader = section_.parts.find(follower.line.word(2));
+        if (leader == section_.parts.end() || leader->second.verb != "sings")
             follower.line.fail(follower.line.word(2) + " sings nothing in " + section_.name);
         return leader->second;
     }
 
-    // Calls play(text, start) for every bar of the section; the deed's bars go round.
+    // Calls play(text, start) for every bar of the section; the part's bars go round.
     template <typename Play>
-    void eachBar(const Deed& deed, Play play) {
-        if (section_.chords.size() % deed.bars.size() != 0)
-            deed.line.fail(std::to_string(deed.bars.size()) + " bars don't fit into the " +
+    void eachBar(const Part& part, Play play) {
+        if (section_.chords.size() % part.bars.size() != 0)
+            part.line.fail(std::to_string(part.bars.size()) + " bars don't fit into the " +
                            std::to_string(section_.chords.size()) + " of section " + section_.name);
         for (std::size_t bar = 0; bar < section_.chords.size(); ++bar)
-            play(deed.bars[bar % deed.bars.size()], start_ + double(bar) * score_.bar);
+            play(part.bars[bar % part.bars.size()], start_ + double(bar) * score_.bar);
     }
 
-    void sing(const std::string& musician, const Deed& deed, int moved) {
+    void sing(const std::string& musician, const Part& part, int moved) {
         auto& tones = out_.tones[musician];
         std::vector<int> tied;
-        eachBar(deed, [&](const std::string& bar, double at) {
-            for (const MelodyNote& note : readMelody(bar, section_.key, score_.bar, deed.line)) {
+        eachBar(part, [&](const std::string& bar, double at) {
+            for (const MelodyNote& note : readMelody(bar, section_.key, score_.bar, part.line)) {
                 const int key = note.key + moved;
                 const bool goesOn =
                     std::erase(tied, key) > 0 && extend(tones, at + note.at, key, note.length);
@@ -124,7 +124,7 @@ private:
     }
 
     // A second voice below the tune: a tone of the chord on heavy beats, else a third.
-    void shadow(const std::string& musician, const Deed& leader) {
+    void shadow(const std::string& musician, const Part& leader) {
         sing(musician, leader, 0);
         auto& tones = out_.tones[musician];
         for (std::size_t i = firstNew_; i < tones.size(); ++i) {
@@ -138,10 +138,10 @@ private:
         }
     }
 
-    void pick(const std::string& musician, const Deed& deed) {
+    void pick(const std::string& musician, const Part& part) {
         auto& tones = out_.tones[musician];
         const int low = lowOf(musician);
-        eachBar(deed, [&](const std::string& bar, double at) {
+        eachBar(part, [&](const std::string& bar, double at) {
             const auto words = wordsIn(bar);
             const double step = score_.bar / double(words.size());
             std::size_t struck = 0;
@@ -154,7 +154,7 @@ private:
                 }
                 struck = 0;
                 if (words[i] == ".") continue;
-                for (int key : keysOf(words[i], now, low, deed.line)) {
+                for (int key : keysOf(words[i], now, low, part.line)) {
                     add(tones, now, step, key, 1);
                     tones.back().delay = rollTime * double(struck++);
                 }
@@ -196,10 +196,10 @@ private:
         return now.has(step + 1) || now.has(step - 1) ? from : step;
     }
 
-    void beat(const std::string& musician, const Deed& deed) {
+    void beat(const std::string& musician, const Part& part) {
         auto& tones = out_.tones[musician];
         const int key = lowOf(musician);
-        eachBar(deed, [&](std::string bar, double at) {
+        eachBar(part, [&](std::string bar, double at) {
             std::erase(bar, ' ');
             const double step = score_.bar / double(bar.size());
             for (std::size_t i = 0; i < bar.size(); ++i) {
@@ -215,9 +215,9 @@ private:
     }
 
     // Long chords whose voices move as little as they can; what stays is not struck again.
-    void hold(const std::string& musician, const Deed& deed) {
+    void hold(const std::string& musician, const Part& part) {
         auto& tones = out_.tones[musician];
-        const int voices = int(deed.line.number(2, 4));
+        const int voices = int(part.line.number(2, 4));
         std::vector<int> last;
         for (std::size_t i = 0; i < out_.chords.size(); ++i) {
             const auto& [at, chord] = out_.chords[i];

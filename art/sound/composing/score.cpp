@@ -147,14 +147,14 @@ private:
     void readDeed(const Line& line) {
         const std::string& verb = line.word(1);
         if (verb == "rests") {
-            section_->deeds.erase(line.words[0]);
+            section_->parts.erase(line.words[0]);
             return;
         }
-        Deed& deed = section_->deeds[line.words[0]];
-        deed.verb = verb;
-        deed.line = line;
+        Part& part = section_->parts[line.words[0]];
+        part.verb = verb;
+        part.line = line;
         if (verb == "sings" || verb == "picks" || verb == "beats") {
-            put(deed.bars, line, 2);
+            put(part.bars, line, 2);
         } else if (verb != "holds" && verb != "doubles" && verb != "shadows") {
             line.fail("nobody can \"" + verb + "\"");
         }

@@ -20,7 +20,7 @@ struct Musician {
 };
 
 // What one player does in a section: a verb with its words, and bars that repeat until the section ends.
-struct Deed {
+struct Part {
     Line line;
     std::string verb;
     std::vector<std::string> bars;
@@ -33,7 +33,7 @@ struct Section {
     double slower = 0;             // share of the tempo that is lost until its end
     std::vector<std::string> chords;
     Line chordLine;
-    std::map<std::string, Deed> deeds;  // by musician
+    std::map<std::string, Part> parts;  // by musician
 };
 
 struct Score {

@@ -174,6 +174,13 @@ Sound SoundLibrary::read(const std::vector<Line>& page) {
     return sound;
 }
 
+std::filesystem::path instrumentsNear(const std::filesystem::path& file) {
+    std::filesystem::path folder = std::filesystem::absolute(file).parent_path();
+    while (!std::filesystem::exists(folder / "instruments") && folder.has_relative_path())
+        folder = folder.parent_path();
+    return folder / "instruments";
+}
+
 double gainOf(double decibels) { return std::pow(10, decibels / 20); }
 
 double pitchOf(double midiKey) { return 440 * std::exp2((midiKey - 69) / 12); }

@@ -99,6 +99,9 @@ private:
     std::map<std::string, std::shared_ptr<const Sound>> instruments_;
 };
 
+// The instruments' folder stands beside the file's, or further up.
+std::filesystem::path instrumentsNear(const std::filesystem::path& file);
+
 double gainOf(double decibels);
 double pitchOf(double midiKey);             // 69 is 440 Hz
 double readPitch(const std::string& word);  // "c#5" or Hz; 0 when it is neither

@@ -19,8 +19,10 @@ public:
     std::vector<std::string> read(const std::string& section) {
         section_ = &score_.sections.at(section);
         music_ = arrange(score_, {section});
-        for (const auto& [musician, deed] : section_->deeds) {
-            if (deed.verb == "sings") readTune(musician);
+        for (const auto& [musician, part] : section_->parts) {
+            if (part.verb != "sings") continue;
+            readTune(musician);
+            findParallels(musician);
         }
         findRubs();
         return std::move(remarks_);
@@ -52,7 +54,31 @@ private:
         }
     }
 
-    // Two players a semitone (or an octave and a semitone) apart for a beat or longer.
+    // Tune and bass an octave or a fifth apart, twice in a row on heavy beats: they melt into one.
+    void findParallels(const std::string& musician) {
+        std::set<int> bars;
+        int last = 0, lastBass = 0;
+        for (double at = 0; at < music_.length; at += 2.0 * score_.beat) {
+            const int bass = music_.chordAt(at).bass;
+            int top = 0;
+            for (const Tone& tone : music_.tones.at(musician))
+                if (tone.at <= at + 0.3 && tone.at + tone.length > at + 0.3) top = tone.key;
+            const int apart = pitchClass(top - bass);
+            const bool moves = top && last && top != last && bass != lastBass;
+            if (moves && (apart == 0 || apart == 7) && apart == pitchClass(last - lastBass))
+                bars.insert(int(at / score_.bar) + 1);
+            last = top;
+            lastBass = bass;
+        }
+        if (bars.empty()) return;
+        std::string where;
+        for (int bar : bars)
+            where += " " + std::to_string(bar);
+        remarks_.push_back(section_->name + ": " + musician + " and the bass move in parallel, bars" + where);
+    }
+
+    // Two players a semitone (or an octave and a semitone) apart for a beat or longer, or close together in
+    // the depth.
     void findRubs() {
         struct Sounding {
             const std::string* musician;
@@ -60,8 +86,8 @@ private:
         };
         std::vector<Sounding> all;
         for (const auto& [musician, tones] : music_.tones) {
-            const auto deed = section_->deeds.find(musician);
-            if (deed == section_->deeds.end() || deed->second.verb == "beats") continue;
+            const auto part = section_->parts.find(musician);
+            if (part == section_->parts.end() || part->second.verb == "beats") continue;
             for (const Tone& tone : tones)
                 all.push_back({&musician, &tone});
         }
@@ -74,6 +100,9 @@ private:
                     std::min(high.tone->at + high.tone->length, low.tone->at + low.tone->length);
                 const Chord& chord = music_.chordAt(start);
                 const bool meant = chord.has(high.tone->key) && chord.has(low.tone->key);
+                if (apart > 0 && apart < 5 && low.tone->key < 43 && end - start >= score_.beat)
+                    found.insert(place(start) + *high.musician + "'s " + keyName(high.tone->key) +
+                                 " is mud on " + *low.musician + "'s " + keyName(low.tone->key));
                 if ((apart != 1 && apart != 13) || end - start < score_.beat - 0.3 || meant) continue;
                 found.insert(place(start) + *high.musician + "'s " + keyName(high.tone->key) +
                              " rubs against " + *low.musician + "'s " + keyName(low.tone->key));
