@@ -16,7 +16,7 @@
 //   {"order":"store","pay":true}                 whatever was unpaid is paid now
 //   {"order":"store","products":"silent"}        tells no products; "rejected": knows none; "": as usual
 //   {"order":"store","forbidden":true}           the device may buy nothing, from its next start on
-//   {"order":"tests"}                            lets developers grant themselves gems (scripts/debug.cpp)
+//   {"order":"tests"}                            lets developers grant themselves things (scripts/debug.cpp)
 //   {"order":"room"}                             tells the number of the newest party
 //   {"order":"clock","ahead":86400}              moves the clock by so many seconds
 //   {"order":"seed","seed":1}                    draws that repeat

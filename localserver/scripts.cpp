@@ -55,6 +55,7 @@ const std::vector<Script>& allScripts() {
         serial(),
         merit(),
         debugTools(),
+        weaponForTests(),
         storeOrdeal(),
         friends(),
     };

@@ -68,6 +68,7 @@ Script invite();
 Script serial();
 Script merit();
 Script debugTools();
+Script weaponForTests();
 Script storeOrdeal();
 Script friends();
 

@@ -22,10 +22,22 @@ Value emptyPresentBox(Call& call) {
     return "削除しました";
 }
 
+// The numbers asked for belong to nothing here; the first swords stand in for them.
+Value giveWeapon(Call& call) {
+    constexpr int firstAsked = 10100, firstSword = 10001, swords = 3;
+    int sword = call.whole("no") - firstAsked;
+    if (!call.world.isForTests || call.text("type") != "equipget" || sword < 0 || sword >= swords)
+        return refuse("error");
+    return ok({{"equip", giveItem(call, firstSword + sword, 1)["equip"]}});
+}
+
 }  // namespace
 
 Script debugTools() {
     return {"debugVexPHP.php", {{"debugGemBuy", takePack}, {"presentDel", emptyPresentBox}}};
 }
+
+// The request names no command.
+Script weaponForTests() { return {"ranking/testVexPHP.php", {{"", giveWeapon}}}; }
 
 }  // namespace localserver

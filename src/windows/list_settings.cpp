@@ -32,7 +32,8 @@ double valueOf(const Owned& thing, const std::string& key) {
 
 }  // namespace
 
-ListSettings::ListSettings(std::string name) : name_(std::move(name)), entry_(readAll()[name_]) {
+ListSettings::ListSettings(std::string name, double width)
+    : name_(std::move(name)), width_(width), entry_(readAll()[name_]) {
     if (!entry_.isObject()) entry_ = Value::object();
     if (entry_.has("orderField")) return;
     entry_.set("orderField", "id");
@@ -73,8 +74,6 @@ int ListSettings::columns() const { return std::clamp(entry_["sortViewRow"].whol
 
 namespace {
 
-constexpr double listWidth = screenWidth - 12;
-
 // Few pictures stand wider apart than many.
 struct Spacing {
     double margin, bar, gap;
@@ -85,13 +84,14 @@ Spacing spacing(int columns) { return columns == 4 ? Spacing{2, 15, 10} : Spacin
 
 double ListSettings::cellWidth() const {
     auto [margin, bar, gap] = spacing(columns());
-    return (listWidth - 2 * margin - bar) / columns();
+    return (width_ - 2 * margin - bar) / columns();
 }
 
 double ListSettings::thumbWidth() const { return cellWidth() - spacing(columns()).gap; }
 
 RowList::Layout ListSettings::layout(double top, double height) const {
-    constexpr double left = (screenWidth - listWidth) / 2, barLeft = screenWidth - left - 14, widening = 20;
+    constexpr double widening = 20;
+    double left = (screenWidth - width_) / 2, barLeft = screenWidth - left - 14;
     double width = cellWidth() * columns(), right = left + spacing(columns()).margin + width;
     return {.area = {right - width / 2, top, width, height},
             .rowHeight = cellWidth() + (key() == "id" ? 9 : 17),

@@ -9,8 +9,9 @@
 
 class ListSettings {
 public:
-    // `name`: "item", "equip" or "equipChange".
-    explicit ListSettings(std::string name);
+    // `name`: "item", "equip", "equipChange" or that of another list, which is as wide as the page or
+    // narrower.
+    explicit ListSettings(std::string name, double width = screenWidth - 12);
 
     // Leaves what shall be seen, in its order.
     void apply(std::vector<Owned>& things) const;
@@ -32,6 +33,7 @@ private:
     bool isEquipList() const { return name_ != "item"; }
 
     const std::string name_;
+    const double width_;
     Value entry_;
 };
 

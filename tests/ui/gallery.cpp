@@ -4,6 +4,7 @@
 #include "engine/clock.h"
 #include "engine/log.h"
 #include "quest/quest_list.h"
+#include "server/loaders.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
@@ -36,6 +37,7 @@
 #include "ui/waiting_plate.h"
 #include "ui/wave_banner.h"
 #include "ui/window.h"
+#include "windows/item_list.h"
 
 namespace {
 
@@ -85,6 +87,7 @@ private:
     void buttons();
     void frames();
     void windows();
+    void showItemList(ItemListStyle style);
     void gauges();
     void items();
     void heroes();
@@ -258,6 +261,11 @@ void Gallery::windows() {
     button("invite code", 160, 270, [this] { makeCodeInputView(*this); });
     button("gold", 60, 310, [this] { makeGoldChargeView(*this); });
     button("VIP", 160, 310, [this] { makeVipSales(*this, "VIPになると、うれしいことがあります。", 1); });
+    button("items", 60, 350,
+           [this] { showItemList({.height = 300, .sortName = "item", .multiSelect = true}); });
+    button("item window", 160, 350, [this] {
+        showItemList({.height = 300, .sortName = "item", .multiSelect = true, .window = true});
+    });
     // In the simulator nobody has to pay.
     button("purchase", 260, 270, [this] {
         getIapData([this] {
@@ -268,6 +276,25 @@ void Gallery::windows() {
             });
         });
     });
+}
+
+// Each tap takes one more.
+void Gallery::showItemList(ItemListStyle style) {
+    std::vector<ItemListRow> rows = {{.type = "testAdd"}};
+    for (const OwnedItem& item : loadItemData())
+        rows.push_back({.thing = {.id = item.id, .no = item.no, .qty = item.qty}});
+    auto layer = Group::make(gm.window_ui);
+    if (!style.window) Rectangle::make(layer, 0, 80, screenWidth, 330, {70, 45, 30});
+    auto list = std::make_shared<std::weak_ptr<ItemListWindow>>();
+    auto taken = std::make_shared<std::map<int, int>>();
+    *list = makeItemListWindow(
+        *this, layer, rows,
+        [=](const Owned& thing) {
+            int& count = (*taken)[thing.no];
+            if (auto shown = list->lock(); shown && thing.no)
+                shown->setText(thing.no, count = std::min(count + 1, thing.qty));
+        },
+        style);
 }
 
 void Gallery::gauges() {
