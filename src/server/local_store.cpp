@@ -145,6 +145,14 @@ bool fill(const Rebuild& rebuild, Database* database, const ReplyEvent& event) {
     });
 }
 
+// One after another, so that the game waits until the last is there.
+void reloadAll(std::vector<std::string> tables, std::function<void()> onDone, bool showLoading) {
+    if (tables.empty()) return callIf(onDone);
+    std::string next = std::move(tables.back());
+    tables.pop_back();
+    localDBreload(next, [=](bool) { reloadAll(tables, onDone, showLoading); }, showLoading);
+}
+
 }  // namespace
 
 std::vector<Value> getDBdataSQLite(const std::string& table, const LocalQuery& query) {
@@ -250,18 +258,12 @@ void doubtPossessions() {
 }
 
 void settleDoubts(std::function<void()> onDone, bool showLoading) {
-    auto tables = std::exchange(doubtful, {});
-    std::erase_if(tables, [](const auto& each) { return each.second.expired(); });
+    std::vector<std::string> tables;
+    for (const auto& [table, database] : std::exchange(doubtful, {}))
+        if (!database.expired()) tables.push_back(table);
     if (tables.empty()) return callIf(onDone);
     forgetGivenUp();  // what was carried out without an answer will be in the tables
-    auto left = std::make_shared<std::size_t>(tables.size());
-    for (const auto& [table, database] : tables)
-        localDBreload(
-            table,
-            [=](bool) {
-                if (--*left == 0) callIf(onDone);
-            },
-            showLoading);
+    reloadAll(std::move(tables), std::move(onDone), showLoading);
 }
 
 std::string localTableFolder(int server) { return "server_" + std::to_string(server) + "/dbdata"; }
