@@ -110,6 +110,9 @@ void EquipSkills::addSkill(const Ref<Group>& body, int skill, const Value& level
     int level = levels[field(skill, "lv")].whole();
     auto picture = setImage(column, pictureOf(master_, skill), 0, -51);
     scaleToWidth(picture, 50);
+    if (nonImg(picture))
+        newText(column, "thum:" + master_[field(skill, "thum")].text(""), 0, -51,
+                {.size = 10, .color = white});
     if (level <= 0) changeEffect(picture);
     Push(picture, [=, this](PressEvent&) { explain(hint_, skill, level); });
     newText(column, level > 0 ? "Lv " + std::to_string(level) : "未習得", 0, -17,

@@ -442,14 +442,16 @@ void Improvement::improve(const Price& price, const Ref<Group>& question) {
 
 // What was chosen stays where only gold or gems are missing.
 void Improvement::tellRefusal(const Value& reply) {
+    std::string info = reply["info"].text("");
     std::string words = refusalText(reply, {{"lvmax", "これ以上強化できません"},
                                             {"qty", "素材アイテムが足りません"},
                                             {"gem", getWord("gem") + "が足りません"},
-                                            {"gold", getWord("money") + "が足りません"}});
+                                            {"gold", getWord("money") + "が足りません"},
+                                            {info, "通信エラー：" + info}});
     if (isShortOfMoney(reply)) {
         setTopValue(true);
         // A window that opens takes the words of before away.
-        if (reply["info"].text("") == "gem") callIf(services.makeGemChargeView, screen_, nullptr);
+        if (info == "gem") callIf(services.makeGemChargeView, screen_, nullptr);
         return makeNotice(words);
     }
     doubtPossessions();
