@@ -1,4 +1,5 @@
 // A fight as a player goes through it, from the server's word to the reward, on good lines and bad ones.
+#include "engine/sound.h"
 #include "localserver/server.h"
 #include "server/local_store.h"
 #include "shell/game_state.h"
@@ -41,6 +42,15 @@ protected:
         player->tap("skip");
         player->frames(60);
         player->tap("AUTO");
+    }
+    void loseInASecond() {
+        Value start = Value::object({{"result", "OK"},
+                                     {"timeLimit", 1},
+                                     {"wave", R"({"1":{"1":{"no":20001,"lv":30,"color":1,"rank":1}}})"}});
+        player->play("mode_home", {});
+        player->server().order(Value::object(
+            {{"order", "fail"}, {"status", 200}, {"text", start.dump()}, {"only", "tacticstraining.php"}}));
+        player->open("mode_battle", postFor("challenge", 101));
     }
     bool comesTo(const std::string& text) { return player->untilText(text, longFight); }
     void loseTheLine(bool carriedOut) {
@@ -119,17 +129,32 @@ TEST_F(BattleRoad, WhatWasWonIsThereAfterTheProgramWasKilled) {
 }
 
 TEST_F(BattleRoad, TimeUpGivesWayToTheDefeat) {
-    Value start = Value::object({{"result", "OK"},
-                                 {"timeLimit", 1},
-                                 {"wave", R"({"1":{"1":{"no":20001,"lv":30,"color":1,"rank":1}}})"}});
-    player->play("mode_home", {});
-    player->server().order(Value::object(
-        {{"order", "fail"}, {"status", 200}, {"text", start.dump()}, {"only", "tacticstraining.php"}}));
-    player->open("mode_battle", postFor("challenge", 101));
+    loseInASecond();
     ASSERT_TRUE(comesTo("TimesUP"));
     ASSERT_TRUE(comesTo("Lose"));
     player->frames(30);
     EXPECT_FALSE(player->sees("TimesUP"));
+}
+
+TEST_F(BattleRoad, TheDefeatTuneEndsWithItsScreen) {
+    auto isSilent = [&] {
+        recordSound(true);
+        player->frames(30);
+        return std::ranges::all_of(recordedSound(), [](float sample) { return sample == 0; });
+    };
+    // The only music on this device.
+    std::filesystem::create_directories(folder / "device/bgm");
+    std::filesystem::copy_file(OUTPUT_FOLDER "/downloads/bgm/battlelose.wav",
+                               folder / "device/bgm/battlelose.wav");
+    loseInASecond();
+    ASSERT_TRUE(comesTo("Lose"));
+    player->frames(60);
+    EXPECT_FALSE(isSilent());
+    player->tap("next");
+    ASSERT_TRUE(player->untilView("mode_home"));
+    player->frames(90);
+    EXPECT_TRUE(isSilent());
+    recordSound(false);
 }
 
 TEST_F(BattleRoad, AFightThatMustBeLostLeadsOn) {

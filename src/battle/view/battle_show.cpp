@@ -40,13 +40,23 @@ bool hasNoTune(std::string_view sound) {
     return std::ranges::count(blows, sound) > 0;
 }
 
+// Of everybody who will ever stand there.
+void prepareSounds(const BattlePlan& plan) {
+    std::set<std::string> folders = {"common"};
+    for (const Fighter& fighter : plan.party)
+        folders.insert(fighter.voiceFolder);
+    for (const auto& wave : plan.waves)
+        for (const Fighter& fighter : wave)
+            folders.insert(fighter.voiceFolder);
+    for (const std::string& folder : folders)
+        gameMaster().sound->prepare(folder);
+}
+
 }  // namespace
 
 BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options)
     : battle_(battle), options_(std::move(options)), root_(Group::make(parent)) {
-    gameMaster().sound->prepare("common");
-    for (const Actor* actor : battle_.party())
-        gameMaster().sound->prepare(actor->sheet.voiceFolder);
+    prepareSounds(battle_.plan());
     world_ = Group::make(root_);
     quake_ = std::make_unique<Quake>(world_);
     ground_ = Group::make(world_);
