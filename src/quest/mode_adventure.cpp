@@ -50,7 +50,7 @@ private:
     void load(int page);
     void show(int page);
     void showChoice();
-    void addChoice(const std::string& picture, double y, double period, std::function<void()> action);
+    void addChoice(const std::string& picture, int place, std::function<void()> action);
     void showQuests();
     void addTabs(const Value& tabs);
     void chooseQuest(const Value& quest);
@@ -119,17 +119,22 @@ void Adventure::show(int page) {
 
 void Adventure::showChoice() {
     setTitle(page_, "camp");
-    addChoice("main", 150, 2000, [this] { gm.setView("mode_map"); });
-    addChoice("event", 300, 2200, [this] { show(quests); });
+    addChoice("main", 0, [this] { gm.setView("mode_map"); });
+    addChoice("event", 1, [this] { show(quests); });
     setBackButton(page_, [this](PressEvent&) { gm.setView("mode_home"); });
 }
 
-void Adventure::addChoice(const std::string& picture, double y, double period, std::function<void()> action) {
-    auto button = setImage(page_, "image/ui/adventure/" + picture + ".png", 160, y, 0.5);
-    tweenFrom(button,
-              {.time = 350, .ease = Ease::outBack, .xScale = 0.3, .yScale = 0.3, .alpha = 0, .onEnd = [=] {
-                   repeatMotionB(button, period, {.xScale = 0.52, .yScale = 0.51});
-               }});
+// One beneath the other, and neither in the other's time.
+void Adventure::addChoice(const std::string& picture, int place, std::function<void()> action) {
+    auto button = setImage(page_, "image/ui/adventure/" + picture + ".png", 160, 150 + 150 * place, 0.5);
+    double period = 2000 + 200 * place;
+    tweenFrom(button, {.time = 350,
+                       .delay = 50.0 * place,
+                       .ease = Ease::outBack,
+                       .xScale = 0.3,
+                       .yScale = 0.3,
+                       .alpha = 0,
+                       .onEnd = [=] { repeatMotionB(button, period, {.xScale = 0.52, .yScale = 0.51}); }});
     Push(button, [action = std::move(action)](PressEvent&) { action(); });
 }
 
