@@ -77,11 +77,11 @@ Value ended(const std::string& state, const std::string& product) {
 }
 
 // One of each pack at a time, and of some only one for ever.
-bool maySell(World& world, const std::string& buyer, const Value& pack) {
+bool maySell(World& world, const std::string& buyer, const std::string& product, const Value& pack) {
     return world.state
         ->row(R"(SELECT 1 FROM payments WHERE buyer = ? AND product = ?
                  AND (consumed = 0 OR (? = 1 AND state <> ?)))",
-              {buyer, pack["pid"], pack["once"], int(takenBack)})
+              {buyer, product, pack["once"], int(takenBack)})
         .isAbsent();
 }
 
@@ -96,7 +96,7 @@ Value purchase(World& world, const Value& asked) {
     std::string outcome = world.storeOrders["next"].text("purchased");
     world.storeOrders.remove("next");
     if (outcome == "cancelled" || outcome == "failed") return ended(outcome, product);
-    if (!maySell(world, buyer, pack)) return ended("failed", product);
+    if (!maySell(world, buyer, product, pack)) return ended("failed", product);
 
     bool isTakenBack = outcome == "revoked" || outcome == "refunded";
     State state = isTakenBack ? takenBack : outcome == "unpaid" ? unpaid : paid;
@@ -131,8 +131,10 @@ Value consume(World& world, const Value& asked) {
 
 const Value& packOf(const Content& content, const std::string& product) {
     static const Value none;
-    for (const Value& pack : content.page("gemshop")["packs"].items())
-        if (pack["pid"].text("") == product) return pack;
+    for (const Value& pack : content.page("gemshop")["packs"].items()) {
+        std::string onAmazon = ".0" + std::to_string(1000 + pack["id"].whole()) + ".tamutest";
+        if (pack["pid"].text("") == product || product.ends_with(onAmazon)) return pack;
+    }
     return none;
 }
 

@@ -13,6 +13,7 @@
 #include "shell/images.h"
 #include "shell/now_loading.h"
 #include "shell/outside.h"
+#include "shell/setting.h"
 #include "shell/view.h"
 #include "ui/general_button.h"
 #include "ui/menu.h"
@@ -69,7 +70,7 @@ void showDevice() {
     const Device& machine = device();
     for (const auto& line : {"model:" + machine.model, "name:" + machine.name,
                              "platformName:" + machine.platform, "platformVersion:" + machine.platformVersion,
-                             "targetAppStore:" + machine.store, "country:" + machine.language})
+                             "targetAppStore:" + setting().store, "country:" + machine.language})
         tamu_drawText(line);
 }
 

@@ -9,7 +9,6 @@ struct Device {
     std::string name = "desktop";
     std::string platform = "Android";
     std::string platformVersion = "1.0";
-    std::string store = "google";
     std::string language = "ja";  // of the user interface, as the system tells it
     std::string identifier = "";  // known in the simulator only
     bool simulator = false;

@@ -79,6 +79,7 @@ void readSetting(const std::string& server) {
         std::string address = file[name].text("");
         made.*member = address.starts_with('/') ? host("server", "sandboxServer") + address : address;
     }
+    made.store = file["store"].text("");
     made.supportMail = file["supportMail"].text("");
     made.analyticsId = file["analyticsId"].text("");
     made.roomKey = file["roomKey"].text("");

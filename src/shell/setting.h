@@ -26,6 +26,7 @@ struct Setting {
     std::string supportMail;  // address for players whose account is in disorder
     std::string analyticsId;
     std::string roomKey, roomSecret;           // of the room service, where the server names none
+    std::string store;                         // that the build is for: "google", "amazon", "apple"
     std::string storeURL;                      // of the simulated store
     std::string productPrefix, amazonAppCode;  // what the stores' product ids begin with
 

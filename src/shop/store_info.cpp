@@ -30,8 +30,8 @@ std::vector<std::string> amazonProductList() {
 }
 
 StoreInfo::Platform platformOf(const Store& store) {
-    if (device().store == "amazon") return StoreInfo::Platform::amazon;
-    if (device().store == "google" || device().isAndroid()) return StoreInfo::Platform::googleBilling;
+    if (setting().store == "amazon") return StoreInfo::Platform::amazon;
+    if (setting().store == "google" || device().isAndroid()) return StoreInfo::Platform::googleBilling;
     auto offered = store.availableStores();
     auto offers = [&](const char* name) { return std::ranges::find(offered, name) != offered.end(); };
     if (offers("apple")) return StoreInfo::Platform::apple;

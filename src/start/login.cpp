@@ -46,7 +46,7 @@ void reportDevice() {
                                {"name", asValue(device().name)},
                                {"platform", escape(device().platform)},
                                {"version", device().platformVersion},
-                               {"targetAppStore", device().store},
+                               {"targetAppStore", setting().store},
                                {"country", device().language}}),
               [](const ReplyEvent&) {});
 }

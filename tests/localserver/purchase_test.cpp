@@ -93,6 +93,12 @@ TEST_F(PurchaseTest, TheMoneyMustHaveCome) {
     EXPECT_EQ(credited(), 600);
 }
 
+TEST_F(PurchaseTest, TheOtherStoreHasNamesOfItsOwn) {
+    Value told = store("purchase", Value::object({{"product", "velmora.01001.tamutest"}, {"nonce", "a"}}));
+    EXPECT_EQ(tell(told["transactions"][0]), "INSERT");
+    EXPECT_EQ(credited(), 200);
+}
+
 // A full disk, a damaged page: what the store could not write down costs nothing.
 TEST_F(PurchaseTest, WithoutItsBookTheStoreSellsNothing) {
     Database::open(folder / "state/players")->run("DROP TABLE payments");
