@@ -62,6 +62,12 @@ void openMaster(const std::string& directory, const std::string& name) {
     if (name == "heroMasters") game.HEROMASTER = rowsByNumber(name);
 }
 
+void openMasters() {
+    const std::string directory = "dbdata/";
+    for (const std::string& name : listFolder(folders().downloads / directory))
+        if (holdsMaster(directory, name)) openMaster(directory, name);
+}
+
 void closeMaster(const std::string& name) {
     if (auto open = game.LOCALDB.extract(name)) open.mapped()->close();
 }

@@ -9,6 +9,8 @@
 bool holdsMaster(const std::string& directory, const std::string& name);
 // `directory` and `name` as the list of downloadable files gives them.
 void openMaster(const std::string& directory, const std::string& name);
+// All that the device has, for when the server lists none.
+void openMasters();
 // Where a download puts the file that shall take its place.
 std::filesystem::path arrivedMaster(const std::filesystem::path& file);
 // Opens what has arrived in place of the old table. False when it is damaged: then the old one stays.

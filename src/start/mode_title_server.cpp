@@ -29,6 +29,7 @@ public:
         cancel(game.tmObj);
         game.APPMASTERS = {};
         game.SERVER_LIST = {};
+        game.SERVER_NO.reset();  // without an answer the way leads back here, not to a title without a clock
         serverList_.clear();
         gameGroup = Group::make(gm.camera);
         bgGroup = Group::make(gameGroup);

@@ -143,7 +143,11 @@ void Downloading::takeList(const ReplyEvent& event) {
     if (event.isError) return failNetwork();
     Value rows = Value::parse(event.response);
     bool isNothing = event.response == "null" || event.response.find("MISS") != std::string::npos;
-    if (!rows.isList()) return isNothing ? finish() : failNetwork();
+    if (!rows.isList() && !isNothing) return failNetwork();
+    if (!rows.isList()) {
+        if (game.ITEMMASTER.empty()) openMasters();
+        return finish();
+    }
     waiting_ = files_ = readList(rows);
     for (const ListedFile& file : files_) {
         if (!records_.holds(file.group(), file.id, file.modified)) totalSize_ += file.size;

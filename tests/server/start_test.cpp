@@ -141,6 +141,11 @@ TEST_F(Start, ThePlayerChoosesAmongSeveralServers) {
     player->frames(60 * 60);
     EXPECT_EQ(game.TimeMaster, time + 60);
     player->tap("サーバー選択");
+    serverList.clear();  // the answer is lost
+    ASSERT_TRUE(player->untilText("ネットワークエラー"));
+    serverList = list.dump();
+    player->frames(30);
+    player->tap("OK");
     ASSERT_TRUE(player->untilText("前回ログイン"));
     player->tap("サーバー1");
     EXPECT_EQ(player->comeHome(), "mode_home");
@@ -305,6 +310,15 @@ TEST_F(Start, DamagedMastersComeAgain) {
     EXPECT_EQ(downloads.size(), std::size(files));
     EXPECT_FALSE(game.ITEMMASTER.empty());
     EXPECT_EQ(readFile(downloaded("old") / files[2]), levels);
+}
+
+TEST_F(Start, WithoutAListTheMastersOfBeforeAreThere) {
+    ASSERT_EQ(device("old")->comeHome(), "mode_home");
+    auto player = device("old");
+    player->server().fail({.requests = 9, .answer = {.body = "MISS"}, .only = "loadfiles"});
+    ASSERT_EQ(player->comeHome(), "mode_home");
+    EXPECT_FALSE(game.ITEMMASTER.empty());
+    EXPECT_FALSE(game.HEROMASTER.empty());
 }
 
 TEST_F(Start, TheServerMayStopEverybody) {
