@@ -5,6 +5,7 @@
 #include "bench/scenes.h"
 #include "engine/clock.h"
 #include "engine/network.h"
+#include "engine/system.h"
 #include "localserver/server.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -88,6 +89,7 @@ void goHome(const std::vector<std::string>& order) {
     const std::filesystem::path output = OUTPUT_FOLDER;
     Engine engine({.folders = {order[2], output / "app", scratchFolder()}, .headless = true});
     RunningGame running(engine, {.server = order[1]});
+    catchAddresses([](const std::string&) {});  // that of the terms
     game.FIRST_START_NEWS_CHECK = true;  // the home itself, without what greets a player there
     double longest = comeHome(engine);
     if (order[3] == "first") return;

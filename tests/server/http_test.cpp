@@ -2,6 +2,7 @@
 #include "app/start_game.h"
 #include "engine/engine.h"
 #include "engine/network.h"
+#include "engine/system.h"
 #include "localserver/door.h"
 #include "localserver/server.h"
 #include "shell/game_master.h"
@@ -24,6 +25,7 @@ TEST(Http, ANewDeviceComesHomeOverSockets) {
     {
         Engine engine({.folders = {folder / "documents", output / "app", folder}, .headless = true});
         RunningGame running(engine, {.server = address});
+        catchAddresses([](const std::string&) {});  // that of the terms
         auto giveUp = std::chrono::steady_clock::now() + std::chrono::minutes(1);
         for (int frame = 0; gameMaster().nowViewName() != "mode_home"; frame++) {
             ASSERT_LT(std::chrono::steady_clock::now(), giveUp) << gameMaster().nowViewName();
