@@ -91,15 +91,13 @@ void EquipChange::fill() {
     del(content_);
     content_ = Group::make(all_);
     settings_.emplace("equipChange");
-    list_ = RowList::make(content_, settings_->layout(184, 200));
     auto pieces = piecesFor(slot_, *settings_);
-    if (pieces.empty())
-        newText(content_, "持っていません", screenWidth / 2, 280, {.size = 18, .color = white});
     newest_ = std::size_t(std::ranges::max_element(pieces, {}, &Equip::id) - pieces.begin());
-    isEntering_ = true;
-    fillList(list_, std::move(pieces),
-             [this](const Ref<Group>& cell, const Equip& piece, std::size_t i) { addCell(cell, piece, i); });
-    isEntering_ = false;
+    std::size_t count = pieces.size();
+    list_ = settings_->makeList(content_, 184, 200, count,
+                                [this, pieces = std::move(pieces)](const Ref<Group>& cell, std::size_t i) {
+                                    addCell(cell, pieces[i]);
+                                });
     teach();
 }
 
@@ -112,25 +110,23 @@ void EquipChange::teach() const {
         guideTo(list_->row(newest_), "weaponSet-3", {.x = 250});
 }
 
-void EquipChange::addCell(const Ref<Group>& cell, const Equip& piece, std::size_t index) {
-    auto body = Group::make(cell);
-    if (isEntering_) slideIn(body, index, settings_->columns());
+void EquipChange::addCell(const Ref<Group>& cell, const Equip& piece) {
     double thumbWidth = settings_->thumbWidth();
     if (piece.id == takeOff) {
-        auto picture = setImage(body, "image/ui/general/thum_remove.png");
+        auto picture = setImage(cell, "image/ui/general/thum_remove.png");
         scaleToWidth(picture, thumbWidth);
         if (chosen_ == takeOff) {
-            auto line = Rectangle::make(body, -thumbWidth / 2, -thumbWidth / 2, thumbWidth, thumbWidth,
+            auto line = Rectangle::make(cell, -thumbWidth / 2, -thumbWidth / 2, thumbWidth, thumbWidth,
                                         {0, 0, 0, 0}, 4);
             line->stroke = {0, 255, 0};
             line->strokeWidth = 2;
         }
     } else {
-        addMarks(body, piece, getITEMMASTER(piece.no));
+        addMarks(cell, piece, getITEMMASTER(piece.no));
     }
     PressAction look = [this, piece](PressEvent&) { lookAt(piece); };
     Push(
-        body, [this, piece](PressEvent&) { choose(piece); }, piece.no ? look : PressAction());
+        cell, [this, piece](PressEvent&) { choose(piece); }, piece.no ? look : PressAction());
 }
 
 void EquipChange::lookAt(const Equip& piece) {

@@ -22,7 +22,7 @@ public:
 
 private:
     void fill();
-    void addCell(const Ref<Group>& cell, const Equip& piece, std::size_t index);
+    void addCell(const Ref<Group>& cell, const Equip& piece);
     void addMarks(const Ref<Group>& cell, const Equip& piece, const Value& item);
     void choose(const Equip& piece);
     void lookAt(const Equip& piece);
@@ -37,7 +37,6 @@ private:
     Value master_;
     EquipSlot slot_ = EquipSlot::weapon;
     std::optional<ListSettings> settings_;
-    bool isEntering_ = false;
     int chosen_ = 0;          // the piece; `takeOff` for none
     std::size_t newest_ = 0;  // its place in the list
     Ref<Group> all_, content_;

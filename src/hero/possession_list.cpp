@@ -61,9 +61,7 @@ void PossessionList::build(const Ref<Group>& page) {
     addCount();
     settings_.emplace(kind_ == Kind::equip ? "equip" : "item");
     settings_->apply(things_);
-    isEntering_ = true;
-    addList();
-    isEntering_ = false;
+    addList(true);
 }
 
 void PossessionList::rebuild(int piece) {
@@ -114,14 +112,13 @@ void PossessionList::addCount() {
         Push(part, [this](PressEvent&) { askForRoom(); });
 }
 
-void PossessionList::addList() {
+void PossessionList::addList(bool isNew) {
     constexpr double height = 285, salePanelHeight = 48;
     del(listPart_);
     listPart_ = Group::make(page_);
-    if (things_.empty())
-        newText(listPart_, "持っていません", screenWidth / 2, 245, {.size = 18, .color = white});
-    list_ = RowList::make(listPart_, settings_->layout(101, height - (isSelling_ ? salePanelHeight : 0)));
-    list_->fill(things_.size(), [this](const Ref<Group>& cell, std::size_t i) { addCell(cell, i); });
+    list_ = settings_->makeList(
+        listPart_, 101, height - (isSelling_ ? salePanelHeight : 0), things_.size(),
+        [this](const Ref<Group>& cell, std::size_t i) { addCell(cell, i); }, isNew);
     auto sort = setImage(listPart_, "image/ui/button/system/sort.png", screenWidth / 2, 403, 0.5);
     Push(sort, [this](PressEvent&) { settings_->edit(screen_.gm.front_ui, [this] { build(page_); }); });
     if (kind_ != Kind::equip || !tutorialEndCheck()) return;
@@ -132,20 +129,18 @@ void PossessionList::addList() {
 
 void PossessionList::addCell(const Ref<Group>& cell, std::size_t index) {
     const Owned& thing = things_[index];
-    auto body = Group::make(cell);
-    if (isEntering_) slideIn(body, index, settings_->columns());
-    auto thumb = addListedThumb(body, thing, *settings_);
+    auto thumb = addListedThumb(cell, thing, *settings_);
     if (isSelling_ && thing.piece.heroNo) thumb->changeEffect();
     if (isSelling_ && chosen_.contains(thing.id)) thumb->setSelectLine("選択中");
     Push(
-        body, [this, index](PressEvent&) { isSelling_ ? choose(things_[index]) : open(index); },
+        cell, [this, index](PressEvent&) { isSelling_ ? choose(things_[index]) : open(index); },
         [this, index](PressEvent&) { openInfo(index, {}); });
 }
 
 void PossessionList::startSale(bool isOn) {
     isSelling_ = isOn;
     chosen_.clear();
-    addList();
+    addList(false);
     del(salePanel_);
     if (isOn) showSale();
 }

@@ -23,7 +23,7 @@ private:
     void rebuild(int piece = 0);
     void addTabs();
     void addCount();
-    void addList();
+    void addList(bool isNew);
     void addCell(const Ref<Group>& cell, std::size_t index);
     // Several pieces are chosen, and sold at once.
     void startSale(bool isOn);
@@ -42,7 +42,7 @@ private:
     std::size_t category_ = 0;
     std::optional<ListSettings> settings_;
     std::vector<Owned> things_;
-    bool isSelling_ = false, isEntering_ = false;
+    bool isSelling_ = false;
     std::set<int> chosen_;
     Ref<Group> page_, listPart_, salePanel_, info_;
     Ref<RowList> list_;

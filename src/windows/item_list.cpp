@@ -60,40 +60,35 @@ void ItemListWindow::makeFunc() {
     content_ = popup_ ? Group::make(popup_, -middle, -style_.y) : Group::make(self);
     settings_.emplace(style_.sortName, popup_ ? windowWidth - 12 : pageWidth);
     double top = style_.y - style_.height / 2, room = popup_ ? 12 : 0;
-    list_ = RowList::make(content_, settings_->layout(top + room / 2, style_.height - room));
     auto rows = ordered(rows_, *settings_);
-    if (rows.empty()) newText(content_, "持っていません", middle, style_.y, {.size = 18, .color = white});
-    isEntering_ = true;
-    fillList(list_, std::move(rows), [this](const Ref<Group>& cell, const ItemListRow& row, std::size_t i) {
-        addCell(cell, row, i);
-    });
-    isEntering_ = false;
+    std::size_t count = rows.size();
+    list_ = settings_->makeList(
+        content_, top + room / 2, style_.height - room, count,
+        [this, rows = std::move(rows)](const Ref<Group>& cell, std::size_t i) { addCell(cell, rows[i]); });
     auto sort = setImage(content_, "image/ui/button/system/sort.png", middle, top + style_.height + 18, 0.5);
     Push(sort, [this](PressEvent&) { settings_->edit(view_.gm.front_ui, [this] { makeFunc(); }); });
     callIf(style_.endFunc);
 }
 
-void ItemListWindow::addCell(const Ref<Group>& cell, const ItemListRow& row, std::size_t index) {
-    auto body = Group::make(cell);
-    if (isEntering_) slideIn(body, index, settings_->columns());
+void ItemListWindow::addCell(const Ref<Group>& cell, const ItemListRow& row) {
     double width = settings_->thumbWidth();
     if (!row.thing.no) {
-        newButton(body, row.type == "testAdd" ? "(＋)" : "", 0, 0, 30, 30);
+        newButton(cell, row.type == "testAdd" ? "(＋)" : "", 0, 0, 30, 30);
     } else {
         Owned shown = row.thing;
         if (style_.multiSelect) shown.qty = 0;
-        addListedThumb(body, shown, *settings_);
+        addListedThumb(cell, shown, *settings_);
     }
     if (style_.multiSelect && row.thing.qty > 0) {
-        Rectangle::make(body, -width / 2, 0.1 * width, width, 0.4 * width, {0, 0, 0, 180});
-        newText(body, std::to_string(chosen_[row.thing.no]) + "/" + std::to_string(row.thing.qty), 0,
+        Rectangle::make(cell, -width / 2, 0.1 * width, width, 0.4 * width, {0, 0, 0, 180});
+        newText(cell, std::to_string(chosen_[row.thing.no]) + "/" + std::to_string(row.thing.qty), 0,
                 0.3 * width, {.size = 12, .color = white});
     }
     PressAction look = [this, thing = row.thing](PressEvent&) {
         makeItemInfoWindow(Group::make(view_.gm.front_ui), thing);
     };
     Push(
-        body, [this, row](PressEvent&) { row.type == "testAdd" ? grantWeapon(row) : answer(row); },
+        cell, [this, row](PressEvent&) { row.type == "testAdd" ? grantWeapon(row) : answer(row); },
         row.thing.no ? look : PressAction());
 }
 

@@ -36,7 +36,7 @@ public:
     void closeWindowFunc();
 
 private:
-    void addCell(const Ref<Group>& cell, const ItemListRow& row, std::size_t index);
+    void addCell(const Ref<Group>& cell, const ItemListRow& row);
     void answer(const ItemListRow& row);
     void grantWeapon(const ItemListRow& row);
 
@@ -44,7 +44,6 @@ private:
     std::vector<ItemListRow> rows_;
     const Pick onPick_;
     const ItemListStyle style_;
-    bool isEntering_ = false;
     std::map<int, int> chosen_;  // by the item's number
     std::optional<ListSettings> settings_;
     Ref<Popup> popup_;

@@ -99,6 +99,35 @@ RowList::Layout ListSettings::layout(double top, double height) const {
             .bar = ScrollView::Bar{right + widening - barLeft, white, 6, Color{71, 71, 71}, widening}};
 }
 
+namespace {
+
+void slideIn(const Ref<Group>& cell, std::size_t index, int columns) {
+    int row = int(index) / columns;
+    if (int(index) > columns * columns) return;
+    tweenFrom(cell, {.time = 150,
+                     .delay = std::min(350.0, 35.0 * row + 35.0 * double(index % 5)),
+                     .ease = Ease::outQuart,
+                     .x = cell->x + (row % 2 ? -50 : 50),
+                     .alpha = 0});
+}
+
+}  // namespace
+
+Ref<RowList> ListSettings::makeList(const Ref<Group>& parent, double top, double height, std::size_t count,
+                                    RowList::MakeRow makeCell, bool isNew) const {
+    if (!count)
+        newText(parent, "持っていません", screenWidth / 2, top + height / 2, {.size = 18, .color = white});
+    auto list = RowList::make(parent, layout(top, height));
+    auto isEntering = std::make_shared<bool>(isNew);
+    list->fill(count, [=, columns = columns()](const Ref<Group>& cell, std::size_t index) {
+        auto body = Group::make(cell);
+        if (*isEntering) slideIn(body, index, columns);
+        makeCell(body, index);
+    });
+    *isEntering = false;
+    return list;
+}
+
 void ListSettings::edit(const Ref<Group>& layer, std::function<void()> onChange) {
     openSettingsPopup(layer, isEquipList(), entry_, [this, onChange](const Value& entry, bool isChanged) {
         entry_ = entry;
@@ -118,14 +147,4 @@ Ref<ItemThumb> addListedThumb(const Ref<Group>& cell, const Owned& thing, const 
                     {.size = 0.165 * width, .color = Color{150, 235, 90}, .outline = Outline::Kind::dark}),
             width + 2);
     return thumb;
-}
-
-void slideIn(const Ref<Group>& cell, std::size_t index, int columns) {
-    int row = int(index) / columns;
-    if (int(index) > columns * columns) return;
-    tweenFrom(cell, {.time = 150,
-                     .delay = std::min(350.0, 35.0 * row + 35.0 * double(index % 5)),
-                     .ease = Ease::outQuart,
-                     .x = cell->x + (row % 2 ? -50 : 50),
-                     .alpha = 0});
 }

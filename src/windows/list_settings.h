@@ -20,6 +20,10 @@ public:
 
     // How the cells lie in a list that begins there.
     RowList::Layout layout(double top, double height) const;
+    // The list itself. The first cells of a new one slide in row by row, from the right and from the left in
+    // turn.
+    Ref<RowList> makeList(const Ref<Group>& parent, double top, double height, std::size_t count,
+                          RowList::MakeRow makeCell, bool isNew = true) const;
     int columns() const;
     double thumbWidth() const;
 
@@ -39,6 +43,3 @@ private:
 
 // The thumbnail in its cell, with name and label beneath.
 Ref<ItemThumb> addListedThumb(const Ref<Group>& cell, const Owned& thing, const ListSettings& settings);
-
-// How the first cells of a new list arrive: row by row, from the right and from the left in turn.
-void slideIn(const Ref<Group>& cell, std::size_t index, int columns);
