@@ -187,9 +187,11 @@ void Engine::release() {
 }
 
 void Engine::key(const std::string& name) {
+    TypedKey key = {name.substr(name.rfind('+') + 1), name.find("ctrl+") != name.npos,
+                    name.find("shift+") != name.npos};
     machine_->orders.push_back([=, this] {
-        machine_->input.key(name, false);
-        machine_->input.key(name, true);
+        machine_->input.key(key, false);
+        machine_->input.key(key, true);
     });
 }
 

@@ -37,7 +37,7 @@ public:
     void press(double x, double y);
     void moveTo(double x, double y);
     void release();
-    void key(const std::string& name);
+    void key(const std::string& name);  // "back", "ctrl+a", "shift+left"
     void type(const std::string& text);
     void suspend(double seconds);
 

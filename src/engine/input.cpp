@@ -31,8 +31,12 @@ void Input::read(const SDL_Event& event) {
             break;
         case SDL_KEYDOWN:
         case SDL_KEYUP:
-            key(keyName(event.key.keysym.sym), event.type == SDL_KEYUP, event.key.keysym.mod & KMOD_CTRL,
-                event.key.repeat);
+            key({keyName(event.key.keysym.sym), bool(event.key.keysym.mod & KMOD_CTRL),
+                 bool(event.key.keysym.mod & KMOD_SHIFT)},
+                event.type == SDL_KEYUP, event.key.repeat);
+            break;
+        case SDL_MOUSEWHEEL:
+            if (openAlerts() == 0) Keyboard::turnWheel(-event.wheel.preciseY);
             break;
         case SDL_TEXTINPUT:
             type(event.text.text);
@@ -76,10 +80,10 @@ void Input::cancelTouch() {
 }
 
 // Dialogs take all keys, as they take all touches.
-void Input::key(const std::string& name, bool released, bool withControl, bool isRepeated) {
+void Input::key(const TypedKey& key, bool released, bool isRepeated) {
     if (openAlerts() > 0) return;
-    bool isTyped = Keyboard::key(name, released, withControl);
-    if (!isTyped && !isRepeated) events::sendKey({name, released});
+    bool isTyped = Keyboard::key(key, released);
+    if (!isTyped && !isRepeated) events::sendKey({key.name, released});
 }
 
 void Input::type(const std::string& text) {

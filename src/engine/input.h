@@ -2,7 +2,7 @@
 // which it came. Tests do the same by hand. Only Engine includes this.
 #pragma once
 
-#include "engine/geometry.h"
+#include "engine/text_input.h"
 #include "engine/touch.h"
 #include "engine/window.h"
 
@@ -22,7 +22,7 @@ public:
     // The system has taken the finger away.
     void cancelTouch();
     // A key that is held down repeats, for typing only.
-    void key(const std::string& name, bool released, bool withControl = false, bool isRepeated = false);
+    void key(const TypedKey& key, bool released, bool isRepeated = false);
     void type(const std::string& text);
     void endFrame();
 

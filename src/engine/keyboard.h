@@ -1,39 +1,35 @@
-// What the player types, for the text field that has the focus. Only Engine and Input include this.
+// What the player types, for the object that has the focus. Only Engine, Input and TextInput include this.
 #pragma once
 
-#include "engine/textfield.h"
+#include "engine/text_input.h"
 
 #include <string>
 
 class Keyboard {
 public:
-    // At the start of a frame: tells fields of focus that came or went.
+    // At the start of a frame: tells of focus that came or went.
     static void step();
     static void type(const std::string& text);
-    // Unfinished text of an input method, shown in the line but not part of it.
     static void compose(const std::string& text);
-    // Answers whether a field has taken the key.
-    static bool key(const std::string& name, bool released, bool withControl);
-    // Where the field with the focus lies on the logical screen; nowhere without one.
+    // Answers whether somebody has taken the key.
+    static bool key(const TypedKey& key, bool released);
+    static void turnWheel(double turns);
+    // Where the player writes, on the logical screen; nowhere without a focus.
     static Box line();
     static void reset();
 
 private:
-    friend class TextField;
+    friend class TextInput;
 
     struct News {
-        Ref<TextField> field;
-        TextField::Event event;
+        Ref<TextInput> object;
+        void (TextInput::*event)();
     };
 
-    static void setFocus(const Ref<TextField>& field);
+    static void setFocus(const Ref<TextInput>& object);
     static void tellNews();
-    static void tell(const Ref<TextField>& field, TextField::Event event);
-    static void insert(const std::string& text);
-    static void erase(std::size_t from, std::size_t to);
 
-    static inline Ref<TextField> focus_;
+    static inline Ref<TextInput> focus_;
     static inline std::vector<News> news_;
-    static inline std::string composing_;
-    static inline std::size_t caret_ = 0;  // a place between two signs of the focused text
+    static inline bool isComposing_ = false;
 };

@@ -2,11 +2,8 @@
 
 #include "engine/clock.h"
 #include "engine/font.h"
-#include "engine/keyboard.h"
 #include "engine/painter.h"
 #include "engine/system.h"
-
-#include <SDL.h>
 
 namespace {
 
@@ -31,12 +28,6 @@ std::size_t behind(const std::string& text, std::size_t place) {
     return place;
 }
 
-bool canBeSeen(const DisplayObject& object) {
-    for (const DisplayObject* each = &object; each; each = each->parent())
-        if (!each->visible || each->alpha <= 0) return false;
-    return true;
-}
-
 }  // namespace
 
 Ref<TextField> TextField::make(const Ref<Group>& parent, double x, double y, double width, double height,
@@ -46,9 +37,7 @@ Ref<TextField> TextField::make(const Ref<Group>& parent, double x, double y, dou
     field->style_ = std::move(style);
     field->onEvent_ = std::move(onEvent);
     field->onTouch = [](TouchEvent& event) {
-        auto touched = std::static_pointer_cast<TextField>(event.target);
-        if (event.phase == TouchEvent::Phase::began)
-            touched->putCaret(touched->fromScreen({event.x, event.y}).x);
+        static_cast<TextField&>(*event.target).touch(event);
         return true;
     };
     field->onTap = [](TouchEvent&) { return true; };
@@ -56,30 +45,120 @@ Ref<TextField> TextField::make(const Ref<Group>& parent, double x, double y, dou
     return field;
 }
 
-TextField::~TextField() = default;
-
 void TextField::setText(std::string text) {
-    bool wasAtEnd = Keyboard::caret_ >= text_.size();
+    bool wasAtEnd = caret_ >= text_.size();
     text_ = std::move(text);
-    if (!hasFocus()) return;
-    std::size_t& caret = Keyboard::caret_;
-    caret = wasAtEnd ? text_.size() : std::min(caret, text_.size());
-    while (continues(text_, caret))
-        caret--;
-}
-
-bool TextField::hasFocus() const { return Keyboard::focus_.get() == this; }
-
-void TextField::setFocus(bool on) {
-    if (on == hasFocus() || ended()) return;
-    Keyboard::setFocus(on ? std::static_pointer_cast<TextField>(shared_from_this()) : nullptr);
+    std::size_t place = wasAtEnd ? text_.size() : std::min(caret_, text_.size());
+    while (continues(text_, place))
+        place--;
+    moveCaret(place, false);
 }
 
 void TextField::dropAll() {
-    if (hasFocus()) Keyboard::setFocus(nullptr);
     onEvent_ = nullptr;
-    DisplayObject::dropAll();
+    TextInput::dropAll();
 }
+
+void TextField::tell(Event event) {
+    if (auto listener = onEvent_) listener(event);
+}
+
+// --- what is typed ---------------------------------------------------------------------------------------
+
+void TextField::type(const std::string& text) {
+    std::string allowed;
+    std::copy_if(text.begin(), text.end(), std::back_inserter(allowed), [&](char sign) {
+        return std::uint8_t(sign) >= ' ' && (!style_.numeric || (sign >= '0' && sign <= '9'));
+    });
+    if (!allowed.empty()) replaceChosen(allowed);
+}
+
+void TextField::compose(const std::string& text) {
+    if (!text.empty()) replaceChosen("");
+    composing_ = text;
+}
+
+void TextField::press(const TypedKey& key) {
+    const std::string& name = key.name;
+    bool hasChosen = caret_ != mark_;
+    if (name == "backspace") hasChosen ? replaceChosen("") : replace(before(text_, caret_), caret_, "");
+    if (name == "delete") hasChosen ? replaceChosen("") : replace(caret_, behind(text_, caret_), "");
+    if (name == "left") moveCaret(before(text_, caret_), key.withShift);
+    if (name == "right") moveCaret(behind(text_, caret_), key.withShift);
+    if (name == "home") moveCaret(0, key.withShift);
+    if (name == "end") moveCaret(text_.size(), key.withShift);
+    if (name == "tab") goToNeighbour(key.withShift);
+    if (name == "return") tell(Event::submitted);
+    if (name == "back") setFocus(false);
+    if (!key.withControl) return;
+    if (name == "a") chooseAll();
+    if (name == "v") type(pasteboard());
+    if ((name != "c" && name != "x") || !hasChosen || style_.hidden) return;
+    copyToPasteboard(chosen());
+    if (name == "x") replaceChosen("");
+}
+
+void TextField::chooseAll() {
+    mark_ = 0;
+    caret_ = text_.size();
+}
+
+void TextField::moveCaret(std::size_t place, bool keepsMark) {
+    caret_ = place;
+    if (!keepsMark) mark_ = place;
+}
+
+std::string TextField::chosen() const {
+    auto [from, to] = std::minmax(caret_, mark_);
+    return text_.substr(from, to - from);
+}
+
+void TextField::replaceChosen(const std::string& with) {
+    auto [from, to] = std::minmax(caret_, mark_);
+    replace(from, to, with);
+}
+
+void TextField::replace(std::size_t from, std::size_t to, const std::string& with) {
+    if (from == to && with.empty()) return;
+    text_.replace(from, to - from, with);
+    moveCaret(from + with.size(), false);
+    tell(Event::editing);
+}
+
+void TextField::goToNeighbour(bool backwards) {
+    std::vector<TextField*> fields;
+    for (const auto& each : parent()->children())
+        if (auto field = dynamic_cast<TextField*>(each.get()); field && field->visible)
+            fields.push_back(field);
+    std::size_t here = std::size_t(std::ranges::find(fields, this) - fields.begin());
+    TextField* next = fields[(here + (backwards ? fields.size() - 1 : 1)) % fields.size()];
+    next->setFocus(true);
+    next->chooseAll();
+}
+
+void TextField::touch(const TouchEvent& event) {
+    double x = fromScreen({event.x, event.y}).x;
+    if (event.phase == TouchEvent::Phase::began) {
+        moveCaret(placeAt(x), false);
+        setFocus(true);
+        setTouchFocus(event.target);
+    } else if (event.phase == TouchEvent::Phase::moved) {
+        moveCaret(placeAt(x), true);
+    }
+}
+
+std::size_t TextField::placeAt(double x) const {
+    double start = lineStart();
+    std::size_t place = 0;
+    for (std::size_t next = 0; place < text_.size(); place = next) {
+        next = behind(text_, place);
+        double middle = (widthOf(text_.substr(0, place)) + widthOf(text_.substr(0, next))) / 2;
+        if (x < start + middle) break;
+    }
+    return place;
+}
+
+// --- what it looks like ----------------------------------------------------------------------------------
 
 std::string TextField::shown(const std::string& part) const {
     if (!style_.hidden) return part;
@@ -97,7 +176,7 @@ double TextField::widthOf(const std::string& part) const {
 }
 
 std::string TextField::textBeforeCaret() const {
-    return hasFocus() ? text_.substr(0, Keyboard::caret_) + Keyboard::composing_ : "";
+    return hasFocus() ? text_.substr(0, caret_) + composing_ : "";
 }
 
 double TextField::lineStart() const {
@@ -106,22 +185,10 @@ double TextField::lineStart() const {
     return margin - size_.x / 2 - hidden;
 }
 
-void TextField::putCaret(double x) {
-    double start = lineStart();
-    std::size_t caret = 0;
-    for (std::size_t next = 0; caret < text_.size(); caret = next) {
-        next = behind(text_, caret);
-        double middle = (widthOf(text_.substr(0, caret)) + widthOf(text_.substr(0, next))) / 2;
-        if (x < start + middle) break;
-    }
-    setFocus(true);
-    Keyboard::caret_ = caret;
-}
-
-void TextField::paint(Painter& painter) { painter.drawCut(*line(), box()); }
+void TextField::paint(Painter& painter) { painter.drawCut(*content(), box()); }
 
 // Everything in the field, made anew for each frame.
-Ref<Group> TextField::line() const {
+Ref<Group> TextField::content() const {
     auto content = std::make_shared<Group>();
     double start = lineStart(), height = style_.fontSize * 1.2;
     if (!hasFocus()) {
@@ -130,97 +197,19 @@ Ref<Group> TextField::line() const {
         placeLeft(text, start);
         return content;
     }
+    if (caret_ != mark_ && composing_.empty()) {
+        auto [from, to] = std::minmax(caret_, mark_);
+        Color shade = style_.color;
+        shade.a = 60;
+        Rectangle::make(content, start + widthOf(text_.substr(0, from)), -height / 2, widthOf(chosen()),
+                        height, shade);
+    }
     std::string typed = textBeforeCaret();
-    auto text = Text::make(content, shown(typed + text_.substr(Keyboard::caret_)), 0, 0, style_.fontSize,
-                           style_.color);
+    auto text = Text::make(content, shown(typed + text_.substr(caret_)), 0, 0, style_.fontSize, style_.color);
     placeLeft(text, start);
-    double caret = start + widthOf(typed), unfinished = widthOf(Keyboard::composing_);
+    double caret = start + widthOf(typed), unfinished = widthOf(composing_);
     Rectangle::make(content, caret - unfinished, height / 2, unfinished, 1, style_.color);
     if (std::fmod(gameTime(), 1000) < 500)
         Rectangle::make(content, caret, -height / 2, 1, height, style_.color);
     return content;
-}
-
-void Keyboard::setFocus(const Ref<TextField>& field) {
-    // An input method must not carry an unfinished text from one field to the next.
-    SDL_StopTextInput();
-    composing_.clear();
-    if (focus_) news_.push_back({focus_, TextField::Event::ended});
-    focus_ = field;
-    if (!field) return;
-    news_.push_back({field, TextField::Event::began});
-    caret_ = field->text_.size();
-    SDL_StartTextInput();
-}
-
-void Keyboard::step() {
-    tellNews();
-    if (focus_ && !canBeSeen(*focus_)) setFocus(nullptr);
-}
-
-void Keyboard::tellNews() {
-    for (const News& each : std::exchange(news_, {}))
-        tell(each.field, each.event);
-}
-
-void Keyboard::tell(const Ref<TextField>& field, TextField::Event event) {
-    if (auto listener = field->ended() ? nullptr : field->onEvent_) listener(event);
-}
-
-void Keyboard::insert(const std::string& text) {
-    Ref<TextField> field = focus_;
-    std::string allowed;
-    std::copy_if(text.begin(), text.end(), std::back_inserter(allowed), [&](char sign) {
-        return std::uint8_t(sign) >= ' ' && (!field->style_.numeric || (sign >= '0' && sign <= '9'));
-    });
-    if (allowed.empty()) return;
-    field->text_.insert(caret_, allowed);
-    caret_ += allowed.size();
-    tell(field, TextField::Event::editing);
-}
-
-void Keyboard::erase(std::size_t from, std::size_t to) {
-    if (from == to) return;
-    Ref<TextField> field = focus_;
-    field->text_.erase(from, to - from);
-    caret_ = from;
-    tell(field, TextField::Event::editing);
-}
-
-void Keyboard::type(const std::string& text) {
-    tellNews();  // a field hears that it began before it hears of its text
-    composing_.clear();
-    if (focus_) insert(text);
-}
-
-void Keyboard::compose(const std::string& text) { composing_ = text; }
-
-bool Keyboard::key(const std::string& name, bool released, bool withControl) {
-    tellNews();
-    if (!focus_) return false;
-    if (released || !composing_.empty()) return true;  // unfinished text has its keys from the input method
-    const std::string& text = focus_->text_;
-    if (name == "backspace") erase(before(text, caret_), caret_);
-    if (name == "delete") erase(caret_, behind(text, caret_));
-    if (name == "left") caret_ = before(text, caret_);
-    if (name == "right") caret_ = behind(text, caret_);
-    if (name == "home") caret_ = 0;
-    if (name == "end") caret_ = text.size();
-    if (name == "v" && withControl) insert(pasteboard());
-    if (name == "return") tell(Ref<TextField>(focus_), TextField::Event::submitted);
-    if (name == "back") setFocus(nullptr);
-    return true;
-}
-
-Box Keyboard::line() {
-    if (!focus_) return {};
-    Box box = focus_->box();
-    Point from = focus_->toScreen({box.left, box.top}), to = focus_->toScreen({box.right, box.bottom});
-    return {from.x, from.y, to.x, to.y};
-}
-
-void Keyboard::reset() {
-    focus_ = nullptr;
-    news_.clear();
-    composing_.clear();
 }

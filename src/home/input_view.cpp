@@ -117,7 +117,9 @@ void makeInputView(MainScreen& screen, InputMode mode) {
                           [](TextField::Event event) {
                               if (event == TextField::Event::submitted) dropFocus();
                           });
+    field->setFocus(true);
     if (isName) field->setText(game.NAME);
+    field->chooseAll();
     auto decide = makeGeneralButton(window, "image/ui/button/button_y.png", middle, y + 50, "決定");
     Push(decide, [=, &screen](PressEvent&) { confirm(screen, mode); });
     setCloseButton(window, middle + width / 2 - 5, y - height / 2 + 5, [] { close(); });

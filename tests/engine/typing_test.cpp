@@ -1,5 +1,6 @@
 #include "engine/keyboard.h"
 #include "engine/system.h"
+#include "engine/textfield.h"
 #include "tests/engine/screen.h"
 
 namespace {
@@ -74,6 +75,52 @@ TEST_F(Typing, TheCaretStaysWhereTheTextIsCut) {
     engine->key("backspace");
     engine->frame();
     EXPECT_EQ(name->text(), "かう");
+}
+
+TEST_F(Typing, WhatIsChosenGivesWayToWhatIsTyped) {
+    struct Case {
+        std::vector<const char*> keys;
+        const char *then, *copied;
+    };
+    for (const Case& each :
+         {Case{{"ctrl+a"}, "か", ""}, Case{{"shift+left", "shift+left", "ctrl+c"}, "あか", "いう"},
+          Case{{"home", "shift+right", "ctrl+x", "ctrl+v", "ctrl+v"}, "ああかいう", "あ"},
+          Case{{"home", "shift+end", "backspace"}, "か", ""}, Case{{"ctrl+a", "right"}, "あいうか", ""}}) {
+        copyToPasteboard("");
+        auto name = field(100, "1");
+        name->setText("あいう");
+        name->setFocus(true);
+        for (const char* key : each.keys)
+            engine->key(key);
+        engine->type("か");
+        engine->frame();
+        EXPECT_EQ(name->text(), each.then);
+        EXPECT_EQ(pasteboard(), each.copied);
+        name->remove();
+    }
+}
+
+TEST_F(Typing, AFingerChoosesAndTabLeadsOn) {
+    auto first = field(100, "1"), second = field(200, "2"), secret = field(300, "3", {.hidden = true});
+    first->setText("あいう");
+    second->setText("えお");
+    engine->press(160 - 50 + 4 + 14 + 2, 100);  // behind the first sign
+    engine->moveTo(300, 130);
+    engine->release();
+    engine->type("ー");
+    engine->key("tab");
+    engine->type("か");
+    engine->key("tab");
+    engine->type("pass");
+    engine->key("ctrl+a");
+    engine->key("ctrl+c");
+    engine->key("tab");
+    engine->key("shift+tab");
+    engine->frame();
+    EXPECT_EQ(first->text(), "あー");
+    EXPECT_EQ(second->text(), "か");
+    EXPECT_TRUE(secret->hasFocus());
+    EXPECT_NE(pasteboard(), "pass");
 }
 
 TEST_F(Typing, UnfinishedTextShowsAndIsNoPartOfTheText) {
