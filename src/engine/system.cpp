@@ -1,5 +1,6 @@
 #include "engine/system.h"
 
+#include "engine/background.h"
 #include "engine/events.h"
 #include "engine/layers.h"
 #include "engine/log.h"
@@ -99,6 +100,20 @@ bool hasScheme(const std::string& address, const std::string& scheme) {
            SDL_strncasecmp(address.c_str(), scheme.c_str(), scheme.size()) == 0;
 }
 
+// Waits for the program that looks for the right one. Some stay until the page is closed: what they say then
+// is no news.
+bool openOutside(std::string address) {
+    using Clock = std::chrono::steady_clock;
+    auto start = Clock::now();
+    std::string program = "xdg-open";
+    char* arguments[] = {program.data(), address.data(), nullptr};
+    pid_t child = 0;
+    int outcome = 0;
+    if (posix_spawnp(&child, program.c_str(), nullptr, nullptr, arguments, environ)) return false;
+    waitpid(child, &outcome, 0);
+    return outcome == 0 || Clock::now() - start > std::chrono::seconds(10);
+}
+
 }  // namespace
 
 AlertId nativeAlert(std::string title, std::string text, std::vector<std::string> buttons,
@@ -138,19 +153,13 @@ std::string pasteboard() {
     return found;
 }
 
-bool openAddress(const std::string& address) {
+void openAddress(const std::string& address, std::function<void()> onFailure) {
     if (!hasScheme(address, "https://") && !hasScheme(address, "http://") && !hasScheme(address, "mailto:"))
-        return false;
-    if (addressListener) {
-        addressListener(address);
-        return true;
-    }
-    std::string program = "xdg-open", argument = address;
-    char* arguments[] = {program.data(), argument.data(), nullptr};
-    pid_t child = 0;
-    if (posix_spawnp(&child, program.c_str(), nullptr, nullptr, arguments, environ)) return false;
-    std::thread([child] { waitpid(child, nullptr, 0); }).detach();
-    return true;
+        return answerLater(std::move(onFailure));
+    if (addressListener) return addressListener(address);
+    std::thread([address, onFailure = std::move(onFailure)]() mutable {
+        if (!openOutside(address)) answerLater(std::move(onFailure));
+    }).detach();
 }
 
 void catchAddresses(std::function<void(const std::string&)> listener) {

@@ -24,8 +24,9 @@ void share(std::string text, std::string link, std::function<void(const std::str
 void copyToPasteboard(const std::string& text);
 std::string pasteboard();
 
-// Hands an http, https or mailto address to the system's browser or mail program. False for all others.
-bool openAddress(const std::string& address);
+// Hands an http, https or mailto address to the system's browser or mail program. `onFailure`: it was another
+// one, or no program has taken it. Comes in a later frame.
+void openAddress(const std::string& address, std::function<void()> onFailure);
 // For tests: what was opened, instead of opening it.
 void catchAddresses(std::function<void(const std::string&)> listener);
 

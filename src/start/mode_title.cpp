@@ -14,6 +14,7 @@
 #include "shell/images.h"
 #include "shell/local_data.h"
 #include "shell/now_loading.h"
+#include "shell/outside.h"
 #include "shell/particles.h"
 #include "shell/setting.h"
 #include "shell/shields.h"
@@ -180,7 +181,7 @@ void Title::tellNewVersion() {
                   editionField("ver"),
               {"はい"}, [this](int) {
                   phase_ = Phase::waiting;
-                  openAddress(editionField("url"));
+                  openPage(editionField("url"));
               });
 }
 

@@ -1,11 +1,11 @@
 #include "windows/support.h"
 
 #include "engine/clock.h"
-#include "engine/system.h"
 #include "server/reply.h"
 #include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/now_loading.h"
+#include "shell/outside.h"
 #include "shell/setting.h"
 #include "ui/menu.h"
 #include "ui/message.h"
@@ -17,7 +17,7 @@ void writeMail(const ReplyEvent& event) {
     Value reply = readReply(event);
     std::string address = reply["href"].text("");
     bool isMail = reply["result"].text("") == "OK" && address.starts_with("mailto:");
-    openAddress(isMail ? address : "mailto:" + setting().supportMail);
+    openPage(isMail ? address : "mailto:" + setting().supportMail);
 }
 
 }  // namespace
