@@ -1,5 +1,6 @@
 #include "localserver/server.h"
 
+#include "engine/files.h"
 #include "localserver/orders.h"
 #include "localserver/pages.h"
 #include "localserver/scripts.h"
@@ -26,6 +27,13 @@ bool skip(std::string_view& path, std::string_view folder) {
     return true;
 }
 
+HttpAnswer sendFile(const HttpRequest& request, const std::optional<std::filesystem::path>& file) {
+    std::error_code fault;
+    if (!file || !std::filesystem::is_regular_file(*file, fault))
+        return {.status = 404, .body = "no such file"};
+    return request.takesFiles ? HttpAnswer{.file = *file} : HttpAnswer{.body = localserver::readFile(*file)};
+}
+
 // One server: this one.
 Value serverList(const World& world) {
     std::string host = world.address.substr(world.address.find("://") + 3);
@@ -41,12 +49,12 @@ HttpAnswer route(World& world, const HttpRequest& request) {
     std::string_view path = withoutHost(request.path);
     if (skip(path, "/files/")) {
         // A token or the time may follow the name.
-        auto file = world.downloads().find(decodePercent(path.substr(0, path.find_first_of("?&"))));
-        if (!file) return {.status = 404, .body = "no such file"};
-        return request.takesFiles ? HttpAnswer{.file = *file} : HttpAnswer{.body = readFile(*file)};
+        return sendFile(request,
+                        world.downloads().find(decodePercent(path.substr(0, path.find_first_of("?&")))));
     }
     // Downloads may carry a token; this server hands it out and needs none.
     if (path == "/token") return {.body = world.draws.code(16)};
+    if (skip(path, "/pictures/")) return sendFile(request, pathInside(world.pictures(), decodePercent(path)));
     if (skip(path, "/store/")) return answerStore(world, path, request.body);
     if (!skip(path, "/php/")) {
         auto page = webPage(world.content, path);

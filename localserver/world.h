@@ -52,6 +52,8 @@ struct World {
     std::string secret(const std::string& name, const std::function<std::string()>& make);
     // Gathered when first asked for.
     const Downloads& downloads();
+    // Where the game's pictures lie that pages for the browser show.
+    std::filesystem::path pictures() const { return downloadsFolder_ / "image/document"; }
 
 private:
     std::filesystem::path stateFolder_, downloadsFolder_;

@@ -7,6 +7,8 @@
 #include "engine/layers.h"
 #include "engine/network.h"
 #include "engine/sound.h"
+#include "engine/web_page.h"
+#include "localserver/door.h"
 #include "localserver/room_exchange.h"
 #include "localserver/server.h"
 #include "server/local_store.h"
@@ -91,7 +93,10 @@ Harness::Harness(Options options) : folder_(freshFolder()) {
     else
         nextFrame_ = std::chrono::steady_clock::now();
     hearSounds([this](const std::string& file) { heard_.push_back({file, gameTime()}); });
-    catchAddresses([this](const std::string& address) { page_ = address; });
+    auto noteAddress = [this](const std::string& address) { page_ = address; };
+    catchAddresses(noteAddress);
+    if (!options.hasBrowser) catchPages(noteAddress);
+    if (options.hasBrowser && server_) door_ = std::make_unique<HttpDoor>(*server_, 0);
     game_ = std::make_unique<RunningGame>(
         *engine_, RunningGame::Options{.simulator = options.simulator,
                                        .server = server_ ? "http://localserver" : options.server});
@@ -125,9 +130,11 @@ void Harness::beginServer(const Options& options) {
 Harness::~Harness() {
     game_.reset();
     hearSounds({});
+    catchPages({});
     openRoomLinesBy({});
     rooms_.reset();
     engine_.reset();
+    door_.reset();
     server_.reset();
     std::filesystem::remove_all(folder_);
 }
@@ -135,7 +142,11 @@ Harness::~Harness() {
 void Harness::frames(int count) {
     for (int i = 0; i < count && !engine_->hasEnded(); i++) {
         engine_->frame();
-        if (server_) continue;
+        bool takesRealTime = !server_ || (door_ && alive(game.webView));
+        if (!takesRealTime) {
+            nextFrame_ = std::chrono::steady_clock::now();
+            continue;
+        }
         nextFrame_ += std::chrono::microseconds(16'667);
         std::this_thread::sleep_until(nextFrame_);
     }

@@ -15,6 +15,7 @@
 struct HttpRequest;
 struct WebRequest;
 class Engine;
+class HttpDoor;
 class LocalServer;
 class RunningGame;
 namespace localserver {
@@ -50,6 +51,9 @@ public:
         // game then takes as long as on a real device, and orders to the server go to its own input.
         std::string server = {};
         int width = 640;  // of the window that pictures show, half as high again
+        // Pages inside the game are drawn by a browser, which the server answers from a port of this machine.
+        // While one is open, the game takes as long as on a real device.
+        bool hasBrowser = false;
     };
 
     explicit Harness(Options options);
@@ -93,7 +97,7 @@ public:
     bool sees(const std::string& text) const;
     std::string view() const;
     // A member of the game state by its name, as JSON; "view" is the current view's name, "page" the address
-    // that was last opened in the browser. Absent: unknown.
+    // that was last opened in a browser. Absent: unknown.
     Value get(const std::string& name) const;
     bool shot(const std::filesystem::path& file);
     // The sounds and music that began since the last call.
@@ -113,6 +117,7 @@ private:
     std::vector<Heard> heard_;
     std::chrono::steady_clock::time_point nextFrame_ = {};  // among others
     std::unique_ptr<LocalServer> server_;
+    std::unique_ptr<HttpDoor> door_;
     std::unique_ptr<localserver::RoomExchange> rooms_;
     std::unique_ptr<Engine> engine_;
     std::unique_ptr<RunningGame> game_;

@@ -5,7 +5,7 @@
 #include <iostream>
 
 int main(int count, char** arguments) {
-    Harness::Options options;
+    Harness::Options options = {.hasBrowser = true};
     for (int i = 1; i < count; i++) {
         std::string name = arguments[i];
         if (name == "--simulator") options.simulator = true;

@@ -228,6 +228,21 @@ void Painter::letter(const Picture& picture, Point p, Color fill) {
     pictureOn(picture, {p, {p.x, bottom}, {right, bottom}, {right, p.y}}, fill, false);
 }
 
+void Painter::live(const LivePicture& picture, const Box& box) {
+    flush();
+    auto filter = std::exchange(usedFilter_, std::nullopt);
+    auto masks = std::exchange(masks_, {});
+    for (Point spot : {Point{0, 0}, {0, 1}, {1, 1}, {1, 0}}) {
+        Point pixel = place_({box.left + box.width() * spot.x, box.top + box.height() * spot.y});
+        vertices_.push_back(
+            {float(pixel.x), float(pixel.y), float(spot.x), float(spot.y), tint(white), 0, 0, fullLight});
+    }
+    addQuad(0, 1, 2, 3);
+    flush(&picture);
+    usedFilter_ = filter;
+    masks_ = std::move(masks);
+}
+
 // Corners are pixels of the target, from the left top downwards and around.
 void Painter::pictureOn(const Picture& picture, const std::array<Point, 4>& at, Color fill, bool additive) {
     auto [left, right] = std::minmax({at[0].x, at[1].x, at[2].x, at[3].x});
@@ -388,7 +403,7 @@ void Painter::frame(const Box& box, double width, Color fill) {
     side({outer.left, inner.bottom, outer.right, outer.bottom});
 }
 
-void Painter::flush() {
+void Painter::flush(const LivePicture* live) {
     if (indices_.empty()) return;
     bool isFiltered = usedFilter_.has_value();
     auto& shader = shaders_[std::size_t(isFiltered) + 2 * std::min<std::size_t>(masks_.size(), 2)];
@@ -396,7 +411,7 @@ void Painter::flush() {
     shader->use(width_, height_);
     if (isFiltered) shader->setFilter(*usedFilter_, usedFrame_);
     if (!masks_.empty()) shader->setMasks(masks_);
-    atlas::bind();
+    live ? live->bind() : atlas::bind();
     auto count = GLsizei(indices_.size());
     indices_.push_back(0);  // some drivers cut in pieces what ends with its buffer
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices_.size() * sizeof(Vertex)), vertices_.data(),

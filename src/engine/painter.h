@@ -4,6 +4,7 @@
 #pragma once
 
 #include "engine/display.h"
+#include "engine/live_picture.h"
 #include "engine/picture.h"
 #include "engine/shader.h"
 
@@ -38,6 +39,8 @@ public:
     void picture(const Picture& picture, const Box& box, Color fill);
     void pictureAt(const Picture& picture, const std::array<Point, 4>& corners, Color fill,
                    bool additive = false);
+    // Filters leave it as it is, and of the masks only plain boxes cut it.
+    void live(const LivePicture& picture, const Box& box);
     // The picture over a net of places, given for the shares 0 to 1 across and down.
     void grid(const Picture& picture, int steps, Color fill,
               const std::function<Point(double, double)>& placeOf);
@@ -80,7 +83,7 @@ private:
     // From now on nothing shows outside of both: the box and what was cut before.
     void cut(const Box& box);
     void useCut(const Box& pixels);
-    void flush();
+    void flush(const LivePicture* live = nullptr);
 
     int width_ = 0, height_ = 0, drawCalls_ = 0, frames_ = 0;
     Transform place_;

@@ -38,17 +38,21 @@ int densityOf(std::string_view file) {
 
 std::optional<PngFile> openPng(const std::filesystem::path& path) {
     auto bytes = readFile(path);
+    return bytes ? asPng(std::move(*bytes)) : std::nullopt;
+}
+
+std::optional<PngFile> asPng(std::string bytes) {
     png_image image = {};
     image.version = PNG_IMAGE_VERSION;
     // The last chunk is missing when the file was cut off.
-    if (!bytes || bytes->rfind("IEND") == bytes->npos ||
-        !png_image_begin_read_from_memory(&image, bytes->data(), bytes->size()))
+    if (bytes.rfind("IEND") == bytes.npos ||
+        !png_image_begin_read_from_memory(&image, bytes.data(), bytes.size()))
         return std::nullopt;
-    Pixels blank = {int(image.width), int(image.height), {}, densityOf(*bytes)};
+    Pixels blank = {int(image.width), int(image.height), {}, densityOf(bytes)};
     png_image_free(&image);
     constexpr int longest = 8192;
     if (blank.width > longest || blank.height > longest) return std::nullopt;
-    return PngFile{std::move(*bytes), blank};
+    return PngFile{std::move(bytes), blank};
 }
 
 std::optional<Pixels> decodePng(const PngFile& file) {

@@ -20,6 +20,7 @@ struct PngFile {
     Pixels blank;  // of the right size, still without bytes
 };
 std::optional<PngFile> openPng(const std::filesystem::path& file);
+std::optional<PngFile> asPng(std::string bytes);
 std::optional<Pixels> decodePng(const PngFile& file);
 
 std::optional<Pixels> readPng(const std::filesystem::path& file);

@@ -148,7 +148,7 @@ std::vector<Entry> entriesOf(MainScreen& home, const Ref<Group>& status) {
     add("パーティ名変更", [&home] { makeInputView(home, InputMode::name); });
     add(getWord("friend") + "設定",
         [&home, status] { openHelperChoice(home, [status] { addStatus(status); }); });
-    if (hasPage("supurl")) add("ヘルプ", supportFunc);
+    if (hasPage("supurl")) add("ヘルプ", [&home] { supportFunc(home); });
     add("オプション", makeOptionWindow);
     add("ログインボーナス", [&home] { callIf(home.loginBonusWindow); });
     add("引継ぎ設定", [&home] { openTransferSettings(home); });
@@ -156,7 +156,7 @@ std::vector<Entry> entriesOf(MainScreen& home, const Ref<Group>& status) {
     addPage("利用規約", pages.appRuleURL);
     addPage("特定商取引法に基づく表示", pages.tokushohoURL);
     addPage("資金決済法に基づく表示", pages.kessaiURL);
-    if (hasPage("creditURL")) add("クレジット", creditFunc);
+    if (hasPage("creditURL")) add("クレジット", [&home] { creditFunc(home); });
     add("タイトルへ", askForTitle);
     return entries;
 }

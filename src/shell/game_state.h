@@ -13,6 +13,7 @@
 #include <unordered_map>
 
 class Database;
+class WebPage;
 
 struct GameState {
     // The player, as the server tells; reset at each login, refreshed by the header.
@@ -55,6 +56,7 @@ struct GameState {
     std::string BUTTONCASE;   // the footer's tab that is lit
     bool MULTI_MODE = false;  // in a co-op party: leaving the screen asks first
     bool TOUCH_EFF = true;    // taps sparkle
+    Ref<WebPage> webView;     // the page that is open inside the game
     bool FIRST_START_NEWS_CHECK = false;
 
     // A deed costs or gives something; one runs at a time. The title ends what never was answered.

@@ -1,6 +1,8 @@
 // The player's menu, entry by entry, as a player uses it.
 #include "engine/system.h"
+#include "engine/web_page.h"
 #include "home/input_view.h"
+#include "home/web_pages.h"
 #include "localserver/server.h"
 #include "server/loaders.h"
 #include "shell/bgm.h"
@@ -8,6 +10,9 @@
 #include "shell/game_state.h"
 #include "shell/sound_effects.h"
 #include "tests/played.h"
+
+#include <httplib.h>
+#include <thread>
 
 namespace {
 
@@ -65,11 +70,82 @@ TEST_F(PlayerMenu, HasNoGapWhereAPageIsMissing) {
     choose("ヘルプ");
     std::string help = player.get("page").text("");
     EXPECT_NE(help.find("/pages/support?mid=" + player.get("AID").text("") + "&"), std::string::npos) << help;
+    player.tapAt(300, 20);
     game.APPMASTERS.set("supurl", "");
     tap("back");
     open();
     choose("オプション");
     EXPECT_FALSE(player.sees("ヘルプ"));
+}
+
+TEST(PagesInTheGame, TalkBackByTheirLinks) {
+    struct Case {
+        const char* address;
+        PageLink::Deed deed;
+        std::string word = "";  // the player, or the mail's address
+    };
+    using enum PageLink::Deed;
+    for (const Case& each : std::vector<Case>{
+             {"https://velmora.example/pages/support?mid=7&1775012400", load},
+             {"gamelink:close", close},
+             {"https://velmora.example/gamelink:close", load},
+             {"https://velmora.example/gamelink:homeRe", home},
+             {"gamelink:homeRe?coopIdSend8", home},
+             {"gamelink:coopIdSend7", home},  // the player himself
+             {"gamelink:coopIdSend8", friends, "8"},
+             {"gamelink:coopIdSend8coopIdSend7", friends, "8"},
+             {"gamelink:coopIdSend", friends},
+             {"https://velmora.example/?to=mailto:a@b.example", mail, "mailto:a@b.example"},
+         }) {
+        PageLink link = pageLink(each.address, 7);
+        EXPECT_EQ(link.deed, each.deed) << each.address;
+        EXPECT_EQ(link.mail + link.coopSend.text(""), each.word) << each.address;
+    }
+}
+
+TEST(PagesInTheGame, LeadWhereThePlayerTaps) {
+    httplib::Server server;
+    server.Get("/.*", [](const httplib::Request&, httplib::Response& reply) {
+        reply.set_content(
+            R"(<!DOCTYPE html><style>a { position: fixed; width: 50%; height: 50%; background: red }</style>
+            <a href="gamelink:close"></a> <a href="gamelink:homeRe" style="left: 50%"></a>
+            <a href="gamelink:coopIdSend900001" style="top: 50%"></a>
+            <a href="mailto:a@b.example" style="top: 50%; left: 50%"></a>)",
+            "text/html");
+    });
+    int port = server.bind_to_any_port("127.0.0.1");
+    std::thread thread([&] { server.listen_after_bind(); });
+
+    Harness player({.hasBrowser = true});
+    player.play("mode_home", {});
+    auto openHelp = [&] {
+        game.APPMASTERS.set("supurl", "http://127.0.0.1:" + std::to_string(port) + "/");
+        choose(player, "ヘルプ");
+    };
+    // Until the page has come and heard it.
+    auto tapUntil = [&](double x, double y, const std::function<bool()>& condition) {
+        EXPECT_TRUE(player.until([&] { return alive(game.webView); }));
+        for (int i = 0; i < 60 && !player.until(condition, 30); i++)
+            player.tapAt(x, y);
+        EXPECT_TRUE(condition());
+    };
+    auto isClosed = [] { return !alive(game.webView); };
+
+    openMenu(player);
+    openHelp();
+    tapUntil(80, 150, isClosed);
+    EXPECT_TRUE(player.sees("ヘルプ"));
+    openHelp();
+    tapUntil(240, 400, [&] { return player.get("page").text("") == "mailto:a@b.example"; });
+    tapUntil(240, 150, isClosed);
+    EXPECT_TRUE(player.until([&] { return !player.sees("ヘルプ"); })) << "the home is built anew";
+    openMenu(player);
+    openHelp();
+    tapUntil(80, 400, isClosed);
+    EXPECT_TRUE(player.untilView("mode_friend"));
+
+    server.stop();
+    thread.join();
 }
 
 TEST_F(PlayerMenu, LeadsOutOnlyWhenThePlayerAgrees) {

@@ -1,0 +1,184 @@
+#include "engine/browser.h"
+
+#include <fcntl.h>
+#include <mutex>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+extern char** environ;
+
+namespace {
+
+std::string decodeBase64(std::string_view text) {
+    constexpr std::string_view signs = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    static const auto values = [&] {
+        std::array<std::uint8_t, 256> all = {};
+        for (std::size_t i = 0; i < signs.size(); i++)
+            all[std::uint8_t(signs[i])] = std::uint8_t(i);
+        return all;
+    }();
+    std::string bytes;
+    bytes.reserve(text.size() / 4 * 3);
+    for (std::size_t i = 0; i + 4 <= text.size(); i += 4) {
+        std::uint32_t three = 0;
+        for (char sign : text.substr(i, 4))
+            three = three << 6 | values[std::uint8_t(sign)];
+        for (int shift : {16, 8, 0})
+            bytes += char(three >> shift);
+    }
+    return bytes;  // up to two zero bytes too long
+}
+
+std::vector<std::string> commandLine(Point size, double scale) {
+    std::vector<std::string> words = {
+        "chromium-headless-shell",
+        "--remote-debugging-pipe",
+        "--window-size=" + numberText(size.x) + "," + numberText(size.y),
+        "--force-device-scale-factor=" + numberText(scale),
+        "--accept-lang=ja",
+        "--disable-gpu",
+        "--hide-scrollbars",
+        "--block-new-web-contents",
+    };
+    // The browser's sandbox refuses the superuser, who becomes somebody else.
+    if (getuid() == 0)
+        words.insert(words.begin(),
+                     {"setpriv", "--reuid=nobody", "--regid=nogroup", "--clear-groups", "--reset-env"});
+    return words;
+}
+
+}  // namespace
+
+// What the game's thread and the one that reads share. The latter also sees the processes off, so that nobody
+// waits for them.
+struct Browser::Line {
+    int socket = -1;
+    pid_t process = 0;
+    std::mutex speaking;
+    int messages = 0;
+    std::mutex lock;  // guards what follows
+    std::vector<Value> news;
+    std::optional<Pixels> picture;
+
+    ~Line() {
+        if (socket >= 0) close(socket);
+    }
+
+    bool start(Point size, double scale);
+    void tell(const std::string& method, Value what, const std::string& session);
+    void read();
+    void take(Value message);
+    void takeFrame(const Value& message);
+    void seeOff();
+};
+
+bool Browser::Line::start(Point size, double scale) {
+    std::vector<std::string> words = commandLine(size, scale);
+    std::vector<char*> arguments;
+    for (std::string& word : words)
+        arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+
+    int ends[2];
+    if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends)) return false;
+    socket = ends[0];
+    int far = fcntl(ends[1], F_DUPFD_CLOEXEC, 10);  // away from the two numbers below
+    close(ends[1]);
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_adddup2(&files, far, 3);  // where it listens
+    posix_spawn_file_actions_adddup2(&files, far, 4);  // where it speaks
+    posix_spawn_file_actions_addopen(&files, 2, "/dev/null", O_WRONLY, 0);
+    posix_spawnattr_t manner;
+    posix_spawnattr_init(&manner);
+    posix_spawnattr_setflags(&manner, POSIX_SPAWN_SETPGROUP);  // the command is a script that starts others
+    int fault = posix_spawnp(&process, arguments[0], &files, &manner, arguments.data(), environ);
+    posix_spawnattr_destroy(&manner);
+    posix_spawn_file_actions_destroy(&files);
+    close(far);
+    return !fault;
+}
+
+void Browser::Line::tell(const std::string& method, Value what, const std::string& session) {
+    std::lock_guard guard(speaking);
+    Value message = Value::object({{"id", ++messages}, {"method", method}, {"params", std::move(what)}});
+    if (!session.empty()) message.set("sessionId", session);
+    std::string text = message.dump() + '\0';
+    for (std::size_t sent = 0; sent < text.size();) {
+        ssize_t part = send(socket, text.data() + sent, text.size() - sent, MSG_NOSIGNAL);
+        if (part <= 0) return;  // whoever reads tells of it
+        sent += std::size_t(part);
+    }
+}
+
+// Messages end with a zero byte.
+void Browser::Line::read() {
+    std::string text;
+    std::vector<char> part(1 << 18);
+    for (ssize_t size; (size = recv(socket, part.data(), part.size(), 0)) > 0;) {
+        std::size_t from = text.size();
+        text.append(part.data(), std::size_t(size));
+        for (std::size_t end; (end = text.find('\0', from)) != text.npos; from = 0) {
+            take(Value::parse(std::string_view(text).substr(0, end)));
+            text.erase(0, end + 1);
+        }
+    }
+    take(Value::object({{"method", "ended"}}));
+    seeOff();
+}
+
+void Browser::Line::take(Value message) {
+    if (message["method"].text("") == "Page.screencastFrame") return takeFrame(message);
+    if (!message.has("method")) return;  // the answer to an order
+    std::lock_guard guard(lock);
+    news.push_back(std::move(message));
+}
+
+void Browser::Line::takeFrame(const Value& message) {
+    const Value& frame = message["params"];
+    // The browser sends few pictures ahead of this word, so none pile up.
+    tell("Page.screencastFrameAck", Value::object({{"sessionId", frame["sessionId"]}}),
+         message["sessionId"].text(""));
+    auto file = asPng(decodeBase64(frame["data"].text("")));
+    auto pixels = file ? decodePng(*file) : std::nullopt;
+    std::lock_guard guard(lock);
+    if (pixels) picture = std::move(pixels);
+}
+
+// All end by themselves when the socket closes, unless they hang.
+void Browser::Line::seeOff() {
+    siginfo_t state = {};
+    for (int tries = 0; tries < 100 && !state.si_pid; tries++) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        waitid(P_PID, id_t(process), &state, WEXITED | WNOHANG | WNOWAIT);
+    }
+    kill(-process, SIGKILL);
+    waitpid(process, nullptr, 0);
+}
+
+Browser::Browser(Point size, double scale) : line_(std::make_shared<Line>()) {
+    if (line_->start(size, scale))
+        std::thread([line = line_] { line->read(); }).detach();
+    else
+        line_->news.push_back(Value::object({{"method", "ended"}}));
+}
+
+Browser::~Browser() { shutdown(line_->socket, SHUT_RDWR); }
+
+void Browser::tell(const std::string& method, Value what, const std::string& session) {
+    line_->tell(method, std::move(what), session);
+}
+
+std::vector<Value> Browser::takeNews() {
+    std::lock_guard guard(line_->lock);
+    return std::exchange(line_->news, {});
+}
+
+std::optional<Pixels> Browser::takePicture() {
+    std::lock_guard guard(line_->lock);
+    return std::exchange(line_->picture, std::nullopt);
+}
