@@ -152,7 +152,7 @@ void EquipChange::addMarks(const Ref<Group>& cell, const Equip& piece, const Val
         addWord(cell, isForMen ? "男性専用" : "女性専用", -12, 9, white, thumbWidth,
                 isForMen ? Color{40, 90, 220} : Color{230, 120, 20});
     }
-    if (piece.heroNo == hero_.no) addWord(cell, "装備中", 0, 13, white, thumbWidth);
+    if (piece.heroNo == hero_.no) addWord(cell, "装備中", -6, 13, white, thumbWidth);  // above his face
     if (!isForHim) addWord(cell, "装備不可", 0, 13, cannot, thumbWidth);
 }
 
