@@ -41,9 +41,12 @@ Ref<ItemThumb> addItem(const Ref<Group>& content, Point place, int no, int count
     return thumb;
 }
 
-void addHeading(const Ref<Group>& content, const std::string& words, double y, double lineY) {
-    newLabel(content, words, screenWidth / 2, y, 16);
-    setImage(content, "image/ui/result/line01.png", screenWidth / 2, lineY, 0.5);
+// Around the things whose first row lies at `top`. Gives the place of the line under them.
+double addFrame(const Ref<Group>& content, const std::string& heading, double y, double top, int count) {
+    newLabel(content, heading, screenWidth / 2, y + 5, 16);
+    double end = placeOf(count - 1, top).y + 32;
+    setImage(content, "image/ui/result/line01.png", screenWidth / 2, end, 0.5);
+    return end;
 }
 
 void openChest(const Ref<Group>& content, Point place, int no, int count) {
@@ -76,11 +79,12 @@ void openChest(const Ref<Group>& content, Point place, int no, int count) {
 
 }  // namespace
 
-bool addDrops(const Ref<Group>& content, double y, const std::map<int, int>& drops) {
-    if (drops.empty()) return false;
+std::optional<double> addDrops(const Ref<Group>& content, double y, const std::map<int, int>& drops) {
+    if (drops.empty()) return {};
+    double top = y + 42;
     int index = 0;
     for (auto [no, count] : drops) {
-        Point place = placeOf(index, y + 42);
+        Point place = placeOf(index, top);
         after(100 + 110 * index, content, [=, no = no, count = count] {
             auto thumb = addItem(content, place, no, count);
             gameMaster().sound->play("sound/touch.wav");
@@ -91,26 +95,25 @@ bool addDrops(const Ref<Group>& content, double y, const std::map<int, int>& dro
         });
         index++;
     }
-    addHeading(content, "獲得戦利品", y + 5, y + 42 + apart * ((index - 1) / inARow) + 32);
-    return true;
+    return addFrame(content, "獲得戦利品", y, top, index);
 }
 
-bool addLuckyChests(const Ref<Group>& content, double y, const Value& reply) {
+std::optional<double> addLuckyChests(const Ref<Group>& content, double y, const Value& reply) {
+    double top = y + 110;
     int index = 0;
     for (const Value& group : reply["luckDropView"].sequence())
         for (const auto& [no, count] : group.members()) {
-            Point place = placeOf(index, y + 110);
+            Point place = placeOf(index, top);
             after(100 + 150 * index, content,
                   [=, no = int(parseNumber(no).value_or(0)), count = count.whole(1)] {
                       openChest(content, place, no, count);
                   });
             index++;
         }
-    if (index == 0) return false;
-    addHeading(content, "運ボーナス", y + 5, y + 110 + apart * ((index - 1) / inARow) + 32);
+    if (index == 0) return {};
     newLabel(content, "ボーナス宝箱" + reply["luckDropCnt"].text(std::to_string(index)) + "個獲得!",
              screenWidth / 2, y + 71, 12);
     auto bar = Group::make(content, screenWidth / 2, y + 40);
     after(250, bar, [bar, luck = reply["luckTotal"].num(0)] { fillLuckBar(bar, luck, [] { return 50; }); });
-    return true;
+    return addFrame(content, "運ボーナス", y, top, index);
 }

@@ -5,7 +5,8 @@
 #include "engine/value.h"
 
 #include <map>
+#include <optional>
 
-// False when there is nothing to show.
-bool addDrops(const Ref<Group>& content, double y, const std::map<int, int>& drops);
-bool addLuckyChests(const Ref<Group>& content, double y, const Value& reply);
+// Give where they end, or nothing when there is nothing to show.
+std::optional<double> addDrops(const Ref<Group>& content, double y, const std::map<int, int>& drops);
+std::optional<double> addLuckyChests(const Ref<Group>& content, double y, const Value& reply);

@@ -122,20 +122,27 @@ void VictoryScreen::addGrowth() {
 }
 
 void VictoryScreen::addGoods() {
-    if (!addDrops(content_, cursor_, victory_.outcome.dropTally)) return addLuck();
-    cursor_ += 125;
+    goods_ = cursor_;
+    auto end = addDrops(content_, cursor_, victory_.outcome.dropTally);
+    if (!end) return addLuck();
+    cursor_ = std::max(cursor_ + 125, *end);
+    showGoods(*end);
     after(800, screen_, [self = shared_from_this()] { self->addLuck(); });
 }
 
 void VictoryScreen::addLuck() {
-    if (!addLuckyChests(content_, cursor_, victory_.reply)) return addButtons();
-    constexpr double farDown = 200, wayUp = 190;
-    if (cursor_ >= farDown) {
-        list_->setViewHeight(content_->height() - cursor_);
-        list_->setYpos(wayUp, 1800, Ease::outQuad);
-        list_->touchFlag = true;
-    }
+    auto end = addLuckyChests(content_, cursor_, victory_.reply);
+    if (!end) return addButtons();
+    showGoods(*end);
     after(1000, screen_, [self = shared_from_this()] { self->addButtons(); });
+}
+
+// A list that has grown beyond its place scrolls to what was found, and can be dragged back.
+void VictoryScreen::showGoods(double end) {
+    if (end <= contentHeight) return;
+    list_->setViewHeight(std::max(goods_, end - contentHeight));
+    list_->setYpos(goods_, 1800, Ease::outQuad);
+    list_->touchFlag = true;
 }
 
 void VictoryScreen::addButtons() {

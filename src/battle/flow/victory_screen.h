@@ -34,6 +34,7 @@ private:
     void addGrowth();
     void addGoods();
     void addLuck();
+    void showGoods(double end);
     void addButtons();
     void burst();
 
@@ -42,4 +43,5 @@ private:
     Ref<Group> content_;
     Ref<ScrollView> list_;  // can be dragged once it is longer than its place
     double cursor_ = 0;     // where the next section begins
+    double goods_ = 0;      // where what was found begins
 };
