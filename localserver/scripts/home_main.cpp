@@ -34,13 +34,15 @@ Value makeMenu(Call& call) {
     return reply;
 }
 
-// The bubble shows them one after the other, so each minute another one comes first.
+// The bubble shows them one after the other, so each minute another one comes first. What is of use at once stands
+// first on the list, and nobody hears of people and places long before he meets them.
 Value tipsOfNow(const Call& call) {
     const Value& all = call.world.content.page("home")["tips"];
+    std::size_t known = std::min(all.size(), std::size_t(7 + call.player.lv));
     Value tips = Value::list();
     std::size_t first = std::size_t(call.world.now() / 60);
-    for (std::size_t i = 0; i < all.size(); i++)
-        tips.push(all[(first + i) % all.size()]);
+    for (std::size_t i = 0; i < known; i++)
+        tips.push(all[(first + i) % known]);
     return tips;
 }
 
