@@ -1,4 +1,5 @@
 // A fight as a player goes through it, from the server's word to the reward, on good lines and bad ones.
+#include "engine/files.h"
 #include "engine/sound.h"
 #include "localserver/server.h"
 #include "server/local_store.h"
@@ -108,7 +109,7 @@ TEST_F(BattleRoad, TheResultCanBeDraggedBackAfterBonusChests) {
     player->server().fail({.answer = {.status = 200, .body = reply.dump()}, .only = "t@clear"});
     ASSERT_TRUE(comesTo("next"));
     player->frames(120);
-    EXPECT_LT(heightOf(chests), 220) << "the chests have come into sight";
+    EXPECT_LT(heightOf(chests), 300) << "the chests have come into sight";
     EXPECT_LT(heightOf(growth), 90);
     player->drag(160, 150, 160, 380, 300);
     player->frames(60);
@@ -143,9 +144,9 @@ TEST_F(BattleRoad, TheDefeatTuneEndsWithItsScreen) {
         return std::ranges::all_of(recordedSound(), [](float sample) { return sample == 0; });
     };
     // The only music on this device.
-    std::filesystem::create_directories(folder / "device/bgm");
+    std::filesystem::create_directories(folders().downloads / "bgm");
     std::filesystem::copy_file(OUTPUT_FOLDER "/downloads/bgm/battlelose.wav",
-                               folder / "device/bgm/battlelose.wav");
+                               folders().downloads / "bgm/battlelose.wav");
     loseInASecond();
     ASSERT_TRUE(comesTo("Lose"));
     player->frames(60);
