@@ -74,18 +74,23 @@ Value createRoom(Call& call) {
 
 // --- coming in -------------------------------------------------------------------------------------------
 
-int freePlace(const Value& room) {
+int placeOf(const Value& room, int member) {
     for (int i = 1; i <= places; i++)
-        if (!room[player(i)].whole()) return i;
+        if (room[player(i)].whole() == member) return i;
     return 0;
 }
 
-// The word that says why nobody can come in, "" when one can.
-std::string closedBy(const Value& room) {
+// The word that says why the player can't come in, "" when he can. Whoever was cut off still has his place.
+std::string closedBy(const Value& room, int member) {
     if (room.isAbsent()) return "none";
     if (room.has("battle")) return "start";
-    return room.has("locked") || !freePlace(room) ? "max" : "";
+    bool isFull = room.has("locked") || !placeOf(room, 0);
+    return isFull && !placeOf(room, member) ? "max" : "";
 }
+
+// Whom somebody has chosen for himself. It stands by his account, for the host's list may be older, or not
+// name him yet.
+std::string choiceOf(int member) { return "choice" + std::to_string(member); }
 
 Value enterByNumber(Call& call) {
     bool isQuick = call.form.has("quick");
@@ -95,29 +100,29 @@ Value enterByNumber(Call& call) {
     std::string refusal = "none";
     for (const Value& row : rows) {
         Value room = findRoom(call.world, row["id"].text(""));
-        refusal = closedBy(room);
+        refusal = closedBy(room, call.player.id);
         if (!refusal.empty()) continue;
         if (call.player.stamina < stageOf(call, room)["stamina"].whole())
             return ok({{"shutOut", "close"}, {"errorMsg", "スタミナが足りません"}});
+        if (placeOf(room, call.player.id)) return ok({{"roomid", room["id"]}});
         leaveRoom(call);
+        room.remove(choiceOf(call.player.id));
+        saveRoom(call.world, room);
         call.player.notes.set("room", room["id"]);
         return ok({{"roomid", room["id"]}});
     }
     return ok({{"shutOut", refusal}});
 }
 
-// The host names everybody who is there. His list may be older than a member's choice.
+// The host names everybody who is there; whom they bring, they say themselves.
 Value setMembers(Call& call) {
     Value room = roomNamed(call);
     if (!isHost(call, room)) return refuse("error");
-    Value before = room;
     for (int i = 1; i <= places; i++) {
         int member = std::max(0, call.whole(player(i))), hero = Value(call.text(chara(i))).whole();
-        bool isUndecided = hero <= 0;
-        for (int k = 1; k <= places && isUndecided; k++)
-            if (member && before[player(k)].whole() == member) hero = before[chara(k)].whole();
+        bool isHis = member == call.player.id && hero > 0;
         room.set(player(i), member);
-        room.set(chara(i), member ? hero : 0);
+        room.set(chara(i), isHis ? hero : room[choiceOf(member)].whole());
     }
     saveRoom(call.world, room);
     return told(shown(room));
@@ -127,9 +132,11 @@ Value setMembers(Call& call) {
 
 Value pick(Call& call, Value& room, int place) {
     int hero = call.whole("chara");
-    if (place < 1 || place > places || call.own.hero(hero).isAbsent()) return refuse("error");
-    room.set(player(place), call.player.id);
-    room.set(chara(place), hero);
+    if (call.own.hero(hero).isAbsent()) return refuse("error");
+    if (place) {
+        room.set(player(place), call.player.id);
+        room.set(chara(place), hero);
+    }
     saveRoom(call.world, room);
     Value record = shown(room);
     record.set("name", call.player.name);
@@ -138,15 +145,15 @@ Value pick(Call& call, Value& room, int place) {
 
 Value pickOwn(Call& call) {
     Value room = roomNamed(call);
-    for (int i = 1; i <= places; i++)
-        if (!room.isAbsent() && room[player(i)].whole() == call.player.id) return pick(call, room, i);
-    return refuse("error");
+    if (room.isAbsent()) return refuse("error");
+    room.set(choiceOf(call.player.id), call.whole("chara"));
+    return pick(call, room, placeOf(room, call.player.id));
 }
 
 Value pickForFreePlace(Call& call) {
     Value room = roomNamed(call);
     int place = call.whole("index"), there = room[player(place)].whole();
-    bool isFree = !there || there == call.player.id;
+    bool isFree = place >= 1 && place <= places && (!there || there == call.player.id);
     return isHost(call, room) && isFree ? pick(call, room, place) : refuse("error");
 }
 
@@ -191,6 +198,7 @@ Value ticket(Call& call) {
     if (!isHis || name.size() > longestName || key.size() != 32) return refuse("error");
     if (!call.world.roomTicket) return refuse("close");
     Value given = call.world.roomTicket(call.player.id, key);
+    if (given.isAbsent()) return refuse("close");
     return ok({{"address", given["address"]}, {"ticket", given["ticket"]}});
 }
 

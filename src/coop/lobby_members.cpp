@@ -7,8 +7,8 @@ LobbyMembers readMembers(const Value& list) {
     LobbyMembers members;
     for (const Value& entry : entries.items())
         if (members.size() < mostMembers)
-            members.push_back(
-                {std::max(0, entry["mid"].whole()), entry["chara"].whole(), entry["standby"].text("")});
+            members.push_back({std::max(0, entry["mid"].whole()), entry["chara"].whole(),
+                               entry["standby"].text(""), entry["word"].whole()});
     return members;
 }
 
@@ -17,29 +17,10 @@ Value toValue(const LobbyMembers& members) {
     for (const LobbyMember& member : members) {
         Value entry = Value::object({{"mid", member.mid}, {"chara", member.chara}});
         if (!member.standby.empty()) entry.set("standby", member.standby);
+        if (member.word) entry.set("word", member.word);
         list.push(entry);
     }
     return list;
-}
-
-LobbyMembers membersOfRoom(const Value& record) {
-    LobbyMembers members;
-    for (std::size_t place = 1; place <= mostMembers; place++)
-        members.push_back({record["player" + std::to_string(place)].whole(),
-                           record["chara" + std::to_string(place)].whole()});
-    return members;
-}
-
-LobbyMember* memberOf(LobbyMembers& members, int mid) {
-    auto found = std::ranges::find(members, mid, &LobbyMember::mid);
-    return !mid || found == members.end() ? nullptr : &*found;
-}
-
-void takeHeroes(LobbyMembers& members, const LobbyMembers& chosen, int onlyOf) {
-    for (std::size_t i = 0; i < std::min(members.size(), chosen.size()); i++) {
-        int mid = members[i].mid;
-        if (mid && mid == chosen[i].mid && (!onlyOf || onlyOf == mid)) members[i].chara = chosen[i].chara;
-    }
 }
 
 Departure checkDeparture(const LobbyMembers& members, int least, bool isLocked) {

@@ -11,6 +11,7 @@ struct LobbyMember {
     int mid = 0;               // account; 0: a free place
     int chara = 0;             // his hero; not chosen yet when below 1
     std::string standby = {};  // "ok", "ng"; "": never said
+    int word = 0;              // number of the latest word that he has said of himself
 
     bool hasHero() const { return mid && chara > 0; }
     bool operator==(const LobbyMember&) const = default;
@@ -21,12 +22,6 @@ constexpr std::size_t mostMembers = 5;
 // A list of a message, or the same as JSON text. Whoever stands beyond the fifth place is left out.
 LobbyMembers readMembers(const Value& list);
 Value toValue(const LobbyMembers& members);
-// The places "player1", "chara1", ... of the server's record.
-LobbyMembers membersOfRoom(const Value& record);
-
-LobbyMember* memberOf(LobbyMembers& members, int mid);
-// What `chosen` says of those who stand at the same place. `onlyOf` limits it to one member.
-void takeHeroes(LobbyMembers& members, const LobbyMembers& chosen, int onlyOf = 0);
 
 // Why the host can't set out yet, or what he is asked.
 enum class Departure { tooFew, leaderUndecided, notReady, mustFill, askToLock, askToGo };

@@ -27,7 +27,8 @@ void addWaiting(const Ref<Group>& frames, double x, const LobbySlot& slot) {
                         1000, Ease::linear);
 }
 
-void addMember(const Ref<Group>& figures, const Ref<Group>& words, double x, const LobbySlot& slot) {
+void addMember(const Ref<Group>& figures, const Ref<Group>& words, int place, const LobbySlot& slot) {
+    double x = PartyPlace::x(place);
     if (slot.hero) {
         addPartyFigure(figures, x, *slot.hero);
         addPartyStrength(words, x, *slot.hero);
@@ -39,6 +40,7 @@ void addMember(const Ref<Group>& figures, const Ref<Group>& words, double x, con
     }
     addShade(words, x, nameY, 13);
     fitWords(newText(words, slot.name, x, nameY, {.size = 10, .color = white}), 50);
+    setImage(words, "image/ui/setparty/string/" + std::to_string(place) + ".png", x - 22, nameY + 14, 0.5);
     if (slot.isHost) setImage(words, "image/ui/setparty/string/host.png", x, leaderY, 0.5);
     if (slot.button != LobbySlot::Button::none) return;
     setImage(words, "image/ui/setparty/plate1.png", x, PartyPlace::buttonY, 0.5);
@@ -64,7 +66,7 @@ void showPlaces(const Ref<Group>& parent, const std::array<LobbySlot, 5>& slots)
         }
         const char* frame = slot.isOwn ? "frame_my" : slot.hero ? "frame" : "frame1";
         setImage(frames, "image/ui/setparty/" + std::string(frame) + ".png", x, PartyPlace::middleY, 0.5);
-        addMember(figures, words, x, slot);
+        addMember(figures, words, place, slot);
     }
 }
 

@@ -2,6 +2,7 @@
 #include "coop/room_lobby.h"
 #include "server/room_link.h"
 #include "shell/game_master.h"
+#include "shell/game_state.h"
 #include "shell/now_loading.h"
 #include "shell/setting.h"
 #include "ui/message.h"
@@ -9,6 +10,8 @@
 #include "ui/stamps.h"
 #include "ui/waiting_plate.h"
 #include "windows/party_slots.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -27,89 +30,71 @@ void RoomLobby::listen() {
 
 void RoomLobby::send(const char* type, Pairs fields) {
     fields.insert(fields.begin(), {"type", type});
-    getRoomLink().send(Value::object(std::move(fields)));
+    send(Value::object(std::move(fields)));
 }
 
-void RoomLobby::sendMembers(bool withNames) {
-    Pairs fields = {{"mid", self_}, {"players", toValue(setHeros_)}};
-    if (withNames) fields.emplace_back("name", names().dump());
-    send("updateRoomMaster", std::move(fields));
+void RoomLobby::send(Value message) { getRoomLink().send(std::move(message)); }
+
+// For whoever was not heard, or missed something.
+void RoomLobby::sayAgain() {
+    if (hasEnded_ || battleStartFlag_) return;
+    if (isHost_ && mustRegister_) registerMembers();
+    if (isHost_) return send(party_.tellMembers());
+    if (party_.isIn(self_)) return;
+    send("join",
+         {{"to", "host"}, {"mid", self_}, {"chara", 0}, {"name", game.NAME}, {"ver", setting().AppVersion}});
 }
 
 void RoomLobby::receive(int sender, const Value& message) {
     if (hasEnded_ || battleStartFlag_) return;
     std::string type = message["type"].text("");
-    if (isHost_ && type == "join") return onJoin(sender, message);
-    if (isHost_ && type == "standby") return onReady(sender, message);
-    if (type == "change") return onHeroes(sender, message);
-    if (type == "nameList") return mergeNames(sender, message["name"]);
+    if (!isHost_ && message["to"].text("") == "host") return;
+    if (type == "join") return onJoin(sender, message);
     if (type == "stamp") return drawStampOver(sender, message["value"].text(""));
-    if (sender != hostId_) return;
+    if (sender == hostId_ && !isHost_) obey(type, message);
+    if (hasEnded_ || battleStartFlag_) return;
 
-    if (type == "changeSub") {
-        setHeros_ = readMembers(message["value"]);
-        for (LobbyMember& member : setHeros_)
-            if (member.mid) member.standby = "ok";
-        return updatePartyMember();
+    bool isNews = party_.hear(sender, message);
+    if (isHost_ && type == "standby") send(party_.tellMembers());
+    if (type == "change") send(party_.tellNames());
+    if (type == "updateRoomMaster" && !isHost_) {
+        // A word of his that got lost.
+        if (party_.isUnheard())
+            send(party_.tellChoice());
+        else if (std::exchange(isAnswerDue_, false))
+            isNews = true;
     }
-    if (isHost_) return;
+    if (isNews) updatePartyMember();
+}
+
+void RoomLobby::obey(const std::string& type, const Value& message) {
     if (message.has("roomDelete")) return end("パーティが解散されました");
     if (type == "kick" && message["to"].whole() == self_)
         return end(message["value"].text("") == "ver" ? "リーダーとアプリのバージョンが違います"
                                                       : "パーティが解散されました");
-    if (type == "updateRoomMaster") return onMembers(message);
     if (type == "QuestStartStay") return waitForLeader("リーダーが残りのキャラを選択中です...");
     if (type == "QuestStartWait") return waitForLeader("出発準備中です...");
-    bool amIn = memberOf(setHeros_, self_);
-    if (type == "QuestStart" && message["start"].isGiven() && amIn) enterBattle(message, false);
+    if (type == "QuestStart" && message["start"].isGiven() && party_.isIn(self_)) enterBattle(message, false);
 }
 
 void RoomLobby::onJoin(int sender, const Value& message) {
     if (message["mid"].whole() != sender) return;
-    if (!memberOf(setHeros_, sender)) {
-        bool isOther = message["ver"].text(setting().AppVersion) != setting().AppVersion;
-        if (isOther) return send("kick", {{"to", sender}, {"value", "ver"}});
-        if (isLocked_ || setHeros_.size() >= mostMembers) return send("kick", {{"to", sender}});
-        setHeros_.push_back({sender, 0});
-    }
-    nameList_[sender] = message["name"].text("");
-    sendMembers(true);
-    updatePartyMember();
-    registerMembers();
-}
-
-void RoomLobby::onMembers(const Value& message) {
-    cancel(joining_);
-    setHeros_ = readMembers(message["players"]);
-    // The host's list may be older than the own choice.
-    if (LobbyMember* me = memberOf(setHeros_, self_); me && ownHero_) me->chara = ownHero_;
-    mergeNames(hostId_, message["name"]);
-    updatePartyMember();
-}
-
-void RoomLobby::onHeroes(int sender, const Value& message) {
-    takeHeroes(setHeros_, readMembers(message["value"]), sender == hostId_ ? 0 : sender);
-    mergeNames(sender, message["name"]);
-    send("nameList", {{"name", names().dump()}});
-    updatePartyMember();
-}
-
-void RoomLobby::onReady(int sender, const Value& message) {
-    LobbyMember* member = memberOf(setHeros_, sender);
-    if (!member || message["mid"].whole() != sender) return;
-    member->standby = message["value"].text("") == "ok" ? "ok" : "ng";
-    sendMembers();
-    updatePartyMember();
+    bool isNew = !party_.isIn(sender);
+    if (isNew && message["ver"].text(setting().AppVersion) != setting().AppVersion)
+        return send("kick", {{"to", sender}, {"value", "ver"}});
+    if ((isNew && isLocked_) || !party_.admit(sender, message["name"].text("")))
+        return send("kick", {{"to", sender}});
+    onNewList();
 }
 
 void RoomLobby::onUserLeft(int mid) {
     if (hasEnded_ || battleStartFlag_) return;
-    if (!isHost_) {
-        if (mid == hostId_) end("パーティが解散されました");
-        return;
-    }
-    if (!std::erase_if(setHeros_, [=](const LobbyMember& member) { return member.mid == mid; })) return;
-    sendMembers();
+    if (!isHost_ && mid == hostId_) return end("パーティが解散されました");
+    if (isHost_ && party_.remove(mid)) onNewList();
+}
+
+void RoomLobby::onNewList() {
+    send(party_.tellMembers());
     updatePartyMember();
     registerMembers();
 }
@@ -125,32 +110,14 @@ void RoomLobby::waitForLeader(const std::string& words) {
     });
 }
 
-// Everybody names himself; the host also names the others.
-void RoomLobby::mergeNames(int sender, const Value& names) {
-    const Value list = Value::parse(names.text(""));
-    for (const auto& [mid, name] : list.members()) {
-        int who = int(parseNumber(mid).value_or(0));
-        bool isKnown = nameList_.size() < 50 && who && who != self_;
-        if (isKnown && (sender == hostId_ || who == sender)) nameList_[who] = name.text("");
-    }
-}
-
-Value RoomLobby::names() const {
-    Value names = Value::object();
-    for (const auto& [mid, name] : nameList_)
-        names.set(std::to_string(mid), name);
-    return names;
-}
-
 void RoomLobby::sendStamp(const std::string& name) {
     drawStampOver(self_, name);
     send("stamp", {{"mid", self_}, {"value", name}});
 }
 
 void RoomLobby::drawStampOver(int mid, const std::string& name) {
-    for (std::size_t i = 0; i < setHeros_.size(); i++)
-        if (setHeros_[i].mid == mid) {
-            drawStamp(stamps_, PartyPlace::x(int(i) + 1), PartyPlace::middleY - 70, name);
-            return;
-        }
+    const LobbyMembers members = party_.members();
+    auto found = std::ranges::find(members, mid, &LobbyMember::mid);
+    if (found != members.end())
+        drawStamp(stamps_, PartyPlace::x(int(found - members.begin()) + 1), PartyPlace::middleY - 70, name);
 }

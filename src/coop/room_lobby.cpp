@@ -22,25 +22,31 @@
 namespace {
 
 constexpr double startY = 376;
-constexpr double joinAgain = 5000;  // ms until a guest who was not heard speaks again
+constexpr double again = 5000;  // ms between two words that might have been lost
+
+int hostOf(const RoomLink& link) {
+    return link.getHostFlag() ? game.AID : int(parseNumber(link.getOwnerID()).value_or(0));
+}
 
 int leastMembers() { return std::clamp(game.APPMASTERS["roomlink"]["minQty"].whole(3), 1, int(mostMembers)); }
 
 }  // namespace
 
 RoomLobby::RoomLobby(MainScreen& screen)
-    : screen_(screen), self_(game.AID), isHost_(getRoomLink().getHostFlag()), least_(leastMembers()) {
+    : screen_(screen),
+      self_(game.AID),
+      isHost_(getRoomLink().getHostFlag()),
+      least_(leastMembers()),
+      hostId_(hostOf(getRoomLink())),
+      roomId_(getRoomLink().getRoomID()),
+      party_(self_, hostId_, game.NAME) {
     game.MULTI_MODE = true;
     game.BUTTONCASE = "multi";
-    roomId_ = getRoomLink().getRoomID();
-    hostId_ = isHost_ ? self_ : int(parseNumber(getRoomLink().getOwnerID()).value_or(0));
-    nameList_[self_] = game.NAME;
     load();
 }
 
 RoomLobby::~RoomLobby() {
     game.MULTI_MODE = false;
-    cancel(joining_);
     closeStampWindow();
     setInfomation("del");
     getRoomLink().setNotificationListner(RoomLink::Listeners::none());
@@ -49,8 +55,28 @@ RoomLobby::~RoomLobby() {
 
 void RoomLobby::askRoom(const std::string& wish, Pairs pairs, Asking::Take show) {
     pairs.insert(pairs.begin(), {"roomid", roomId_});
-    screen_.ask("multi.php", command(wish, pairs), std::move(show),
-                {.onRefusal = [](const Value&) { NetworkErrorMessage(); }});
+    asked_++;
+    screen_.ask("multi.php", command(wish, pairs),
+                [this, show = std::move(show)](const Value& reply) {
+                    forgetGivenUp();  // what got no answer before this one counts no more
+                    show(reply);
+                    settle();
+                },
+                {.onRefusal =
+                     [this](const Value&) {
+                         NetworkErrorMessage();
+                         settle();
+                     },
+                 .onGiveUp =
+                     [this, wish] {
+                         if (wish == "enter") mustRegister_ = true;
+                         asked_--;  // and again a little later
+                     }});
+}
+
+void RoomLobby::settle() {
+    asked_--;
+    if (mustRegister_) registerMembers();
 }
 
 void RoomLobby::load() {
@@ -85,21 +111,13 @@ void RoomLobby::showPage() {
     stamps_ = Group::make(page_);
     addButtons();
     listen();
+    every(again, screen_.visit, [this] { sayAgain(); });
     if (isHost_) {
-        setHeros_ = {{self_, -1}};
         updatePartyMember();
         return registerMembers();
     }
     screen_.gm.nowLoading->playFunc();
-    auto join = [this] {
-        send("join", {{"to", "host"},
-                      {"mid", self_},
-                      {"chara", 0},
-                      {"name", game.NAME},
-                      {"ver", setting().AppVersion}});
-    };
-    join();
-    joining_ = every(joinAgain, screen_.visit, join);
+    sayAgain();
 }
 
 void RoomLobby::addButtons() {
@@ -117,24 +135,32 @@ void RoomLobby::addButtons() {
     startCancelButton_->visible = false;
 }
 
-// The heroes as their owners have equipped them.
+// The heroes as their owners have equipped them. Answers come in any order: each only adds what it knows.
 void RoomLobby::updatePartyMember() {
-    std::string wanted;
-    for (const LobbyMember& member : setHeros_)
-        if (member.mid) wanted += std::to_string(member.mid) + "-" + std::to_string(member.chara) + "*";
-    screen_.ask("heropage.php", "proc@otherHero&mid@" + std::to_string(self_) + "&data@" + wanted,
-                [this](const Value& sheets) { draw(sheets); }, {.loading = false});
+    std::vector<std::string> wanted;
+    for (const LobbyMember& member : party_.members())
+        if (member.mid) wanted.push_back(std::to_string(member.mid) + "-" + std::to_string(member.chara));
+    screen_.ask("heropage.php",
+                "proc@otherHero&mid@" + std::to_string(self_) + "&data@" + joined(wanted, "*") + "*",
+                [=, this](const Value& sheets) {
+                    for (const std::string& who : wanted)
+                        sheets_.set(who, sheets.has(who) ? sheets[who] : Value::object());
+                    draw();
+                },
+                {.loading = false});
 }
 
-void RoomLobby::draw(const Value& sheets) {
-    if (!isWaiting_) screen_.gm.nowLoading->stopFunc();
+void RoomLobby::draw() {
+    bool mustWait = isWaiting_ || isAnswerDue_ || asked_ || !party_.isIn(self_);
+    if (!mustWait) screen_.gm.nowLoading->stopFunc();
+    const LobbyMembers members = party_.members();
     std::array<LobbySlot, mostMembers> slots;
     double power = 0;
     bool amReady = false;
     for (std::size_t i = 0; i < mostMembers; i++) {
         LobbySlot& slot = slots[i];
         slot.isNeeded = int(i) < least_;
-        const LobbyMember member = i < setHeros_.size() ? setHeros_[i] : LobbyMember();
+        const LobbyMember member = i < members.size() ? members[i] : LobbyMember();
         bool isFillable = isHost_ && isLocked_ && i > 0 && (!member.mid || member.mid == self_);
         if (isFillable) slot.button = LobbySlot::Button::fill;
         if (!member.mid) continue;
@@ -142,12 +168,12 @@ void RoomLobby::draw(const Value& sheets) {
         slot.isHost = i == 0;
         slot.isOwn = member.mid == self_;
         slot.isReady = slot.isHost || member.standby == "ok";
-        if (auto name = nameList_.find(member.mid); name != nameList_.end()) slot.name = name->second;
+        slot.name = party_.nameOf(member.mid);
         if (slot.isOwn && !isFillable) {
             amReady = member.standby == "ok";
             if (!isLocked_ && !amReady) slot.button = LobbySlot::Button::choose;
         }
-        const Value& sheet = sheets[std::to_string(member.mid) + "-" + std::to_string(member.chara)];
+        const Value& sheet = sheets_[std::to_string(member.mid) + "-" + std::to_string(member.chara)];
         if (!member.hasHero() || sheet.isAbsent()) continue;
         slot.hero = PartyMember{.chara = member.chara,
                                 .look = dressedAs(sheet),
@@ -161,59 +187,66 @@ void RoomLobby::draw(const Value& sheets) {
     newText(power_, getWord("power"), 242, 335, {.size = 8, .color = Color{255, 225, 110}});
     fitWidth(newLabel(power_, number_format(power), 242, 345, 11), 52);
     if (isHost_) return;
-    startButton_->visible = !amReady;
-    startCancelButton_->visible = amReady;
+    startButton_->visible = !amReady && !isAnswerDue_;
+    startCancelButton_->visible = amReady && !isAnswerDue_;
 }
 
 // --- heroes ----------------------------------------------------------------------------------------------
 
 void RoomLobby::choose(int place) {
     PartyPlaces own = {};
-    for (std::size_t i = 0; i < std::min(setHeros_.size(), own.size()); i++)
-        if (setHeros_[i].mid == self_ && setHeros_[i].hasHero()) own[i] = setHeros_[i].chara;
+    const LobbyMembers members = party_.members();
+    for (std::size_t i = 0; i < std::min(members.size(), own.size()); i++)
+        if (members[i].mid == self_ && members[i].hasHero()) own[i] = members[i].chara;
     closeStampWindow();  // it would lie over the picker
     openHeroPicker(screen_,
-                   {.party = own, .onPick = [=, this](int hero) { pick(place, hero); }, .canEmpty = false});
+                   {.party = own, .onPick = [=, this](int hero) { pick(place, hero); }, .isTogether = true});
 }
 
 void RoomLobby::pick(int place, int hero) {
     bool isFilling = isLocked_ && place > 1;
     Pairs pairs = {{"chara", hero}};
     if (isFilling) pairs.emplace_back("index", place);
-    askRoom(isFilling ? "setSubChara" : "setChara", std::move(pairs), [=, this](const Value& reply) {
-        LobbyMembers chosen = membersOfRoom(reply["get"]);
-        if (isFilling) return send("changeSub", {{"value", toValue(chosen).dump()}});
-        if (const LobbyMember* me = memberOf(chosen, self_)) ownHero_ = me->chara;
-        send("change", {{"value", toValue(chosen).dump()}, {"name", names().dump()}});
+    askRoom(isFilling ? "setSubChara" : "setChara", std::move(pairs), [=, this](const Value&) {
+        if (isFilling) {
+            party_.fill(place, hero);
+            send(party_.tellFilled());
+        } else {
+            party_.choose(hero);
+            send(party_.tellChoice());
+        }
+        updatePartyMember();
     });
 }
 
 void RoomLobby::toggleReady() {
-    if (!ownHero_) return makeNotice("キャラクターが選択されていません");
-    LobbyMember* me = memberOf(setHeros_, self_);
-    if (!me) return;
-    me->standby = me->standby == "ok" ? "ng" : "ok";
+    if (!party_.own().hasHero()) return makeNotice("キャラクターが選択されていません");
+    party_.setReady(party_.own().standby != "ok");
+    isAnswerDue_ = true;
     screen_.gm.nowLoading->playFunc();
     startButton_->visible = startCancelButton_->visible = false;
-    send("standby", {{"to", "host"}, {"mid", self_}, {"value", me->standby}});
+    send(party_.tellReady());
 }
 
 // --- the host sets out -----------------------------------------------------------------------------------
 
+// One list at a time, and none while a place is being filled: an older one must not come last.
 void RoomLobby::registerMembers() {
+    mustRegister_ = asked_ > 0;
+    if (mustRegister_) return;
     Pairs pairs;
-    for (std::size_t i = 0; i < setHeros_.size(); i++) {
-        if (!setHeros_[i].mid) continue;
-        pairs.emplace_back("player" + std::to_string(i + 1), setHeros_[i].mid);
-        pairs.emplace_back("chara" + std::to_string(i + 1), setHeros_[i].chara);
+    const LobbyMembers members = party_.members();
+    for (std::size_t i = 0; i < members.size(); i++) {
+        if (!members[i].mid) continue;
+        pairs.emplace_back("player" + std::to_string(i + 1), members[i].mid);
+        pairs.emplace_back("chara" + std::to_string(i + 1), members[i].chara);
     }
-    askRoom("enter", std::move(pairs), [this](const Value& reply) {
-        send("change", {{"value", toValue(membersOfRoom(reply["get"])).dump()}, {"name", names().dump()}});
-    });
+    askRoom("enter", std::move(pairs), [this](const Value&) { send(party_.tellChoice()); });
 }
 
 void RoomLobby::start() {
-    switch (checkDeparture(setHeros_, least_, isLocked_)) {
+    if (mustRegister_) return registerMembers();  // the server did not hear who is there
+    switch (checkDeparture(party_.members(), least_, isLocked_)) {
         case Departure::tooFew:
             return makeNotice("最低" + std::to_string(least_) + "人以上で出発できます");
         case Departure::leaderUndecided:
@@ -265,7 +298,7 @@ void RoomLobby::enterBattle(const Value& quest, bool isHost) {
     post.set("multiHost", isHost);
     post.set("mAID", self_);
     post.set("hostID", hostId_);
-    post.set("nameList", names());
+    post.set("nameList", party_.names());
     post.set("endScene", isHost ? "mode_adventure" : "mode_multi");
     post.set("endScenePost", isHost ? Value::object({{"multi", true}}) : Value::object());
     GameMaster& gm = screen_.gm;
@@ -297,7 +330,6 @@ void RoomLobby::leaveParty() {
 // There is no party any more.
 void RoomLobby::end(const std::string& reason) {
     if (std::exchange(hasEnded_, true)) return;
-    cancel(joining_);
     setInfomation("del");
     screen_.gm.nowLoading->stopFunc();
     getRoomLink().exitRoom(true);

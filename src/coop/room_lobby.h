@@ -1,14 +1,13 @@
 // RoomLobby: where the members of a party meet before a special quest. Everybody picks a hero and says that
-// he is ready; the host, who has made the room, fills free places and sets out. Who is there, and with whom,
-// stands in the room's record on the game server; what happens meanwhile the members tell each other.
+// he is ready; the host, who has made the room, fills free places and sets out. What the members tell each
+// other of it changes a LobbyParty, and the screen draws that; the room's record on the game server is what
+// the fight is made of.
 #pragma once
 
-#include "coop/lobby_members.h"
+#include "coop/lobby_party.h"
 #include "coop/lobby_slots.h"
 #include "engine/clock.h"
 #include "ui/main_screen.h"
-
-#include <map>
 
 class RoomLobby {
 public:
@@ -25,9 +24,10 @@ private:
 
     // Requests about the room; a failure ends in the network notice.
     void askRoom(const std::string& wish, Pairs pairs, Asking::Take show);
+    void settle();
     void registerMembers();
     void updatePartyMember();
-    void draw(const Value& sheets);
+    void draw();
 
     // What a player does.
     void choose(int place);
@@ -44,16 +44,14 @@ private:
     // What the others say.
     void listen();
     void send(const char* type, Pairs fields = {});
-    void sendMembers(bool withNames = false);
+    void send(Value message);
+    void sayAgain();
     void receive(int sender, const Value& message);
+    void obey(const std::string& type, const Value& message);
     void onJoin(int sender, const Value& message);
-    void onMembers(const Value& message);
-    void onHeroes(int sender, const Value& message);
-    void onReady(int sender, const Value& message);
     void onUserLeft(int mid);
+    void onNewList();
     void waitForLeader(const std::string& words);
-    void mergeNames(int sender, const Value& names);
-    Value names() const;
     void drawStampOver(int mid, const std::string& name);
     void end(const std::string& reason);
 
@@ -61,17 +59,18 @@ private:
     const int self_;
     const bool isHost_;
     const int least_;  // members without whom nobody sets out
-    int hostId_ = 0;
-    std::string roomId_;
+    const int hostId_;
+    const std::string roomId_;
     Value record_, quest_;
-    LobbyMembers setHeros_;
-    std::map<int, std::string> nameList_;
-    int ownHero_ = 0;
+    LobbyParty party_;
+    Value sheets_;  // of all heroes that were chosen, by "account-hero"
     bool isLocked_ = false, isWaiting_ = false, hasEnded_ = false, battleStartFlag_ = false;
+    bool isAnswerDue_ = false;  // the host has not yet heard whether the player is ready
+    int asked_ = 0;             // requests about the room without an answer
+    bool mustRegister_ = false;
     Ref<Group> page_, power_, stamps_;
     std::unique_ptr<LobbySlots> slots_;
     Ref<DisplayObject> startButton_, startCancelButton_;
-    TimerId joining_ = 0;
 };
 
 // On that screen, for as long as the returned thing is held.

@@ -34,9 +34,10 @@ void addCell(const Ref<Group>& cell, const Hero& hero, const HeroPicker& picker)
     if (place != picker.party.end()) {
         face->changeEffect();
         newText(cell, "選択中", 0, -5, {.size = 11, .color = white, .outline = Outline::Kind::dark});
-        setImage(cell,
-                 "image/ui/setparty/string/" + std::to_string(place - picker.party.begin() + 1) + ".png", -18,
-                 -23, 0.45);
+        if (!picker.isTogether)
+            setImage(cell,
+                     "image/ui/setparty/string/" + std::to_string(place - picker.party.begin() + 1) + ".png",
+                     -18, -23, 0.45);
     }
     if (auto condition = picker.conditions.find(hero.no); condition != picker.conditions.end()) {
         if (condition->second.isDown()) face->changeEffect();
@@ -52,7 +53,7 @@ void openHeroPicker(MainScreen& screen, HeroPicker picker) {
     auto popup = makePopupWindow(holder, {.height = height, .close = PopupStyle::Close::cross});
     setWindowTitle(popup, "キャラ変更", 0, top);
     std::vector<Hero> heroes = loadHerosData();
-    if (picker.canEmpty) heroes.insert(heroes.begin(), Hero());
+    if (!picker.isTogether) heroes.insert(heroes.begin(), Hero());
     auto list =
         RowList::make(popup, {.area = {0, top + 22, 276, height - 34}, .rowHeight = 66, .columns = 5});
     auto take = [picker, popup](const Hero& hero) {

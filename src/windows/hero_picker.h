@@ -13,6 +13,6 @@ struct HeroPicker {
     std::map<int, PartyMember::Condition> conditions = {};  // who is down can't come along
     std::function<void(int hero)> onPick = {};              // 0 empties the place
     std::function<void(const Value& hero)> onLook = {};     // he is held: who is he?
-    bool canEmpty = true;
+    bool isTogether = false;  // of a party of several players: no place is emptied, and none has a number
 };
 void openHeroPicker(MainScreen& screen, HeroPicker picker);

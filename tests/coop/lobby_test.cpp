@@ -1,4 +1,3 @@
-#include "coop/lobby_members.h"
 #include "tests/coop/member.h"
 
 namespace {
@@ -34,6 +33,80 @@ TEST(LobbyMembers, WhatKeepsTheHostFromSettingOut) {
     EXPECT_EQ(readMembers(Value::parse("[{},{},{},{},{},{},{}]")).size(), mostMembers);
 }
 
+// Five members join, choose, change their minds and leave at random; each hears the others late, twice, in
+// any order or not at all. Once each has spoken for the last time, all know the same, and nothing old changes
+// it.
+TEST(LobbyParty, AllKnowTheSameWhateverBecomesOfTheirWords) {
+    constexpr int host = 1, people = 5;
+    for (unsigned seed = 1; seed <= 300; seed++) {
+        Random chance(seed);
+        std::vector<std::unique_ptr<LobbyParty>> all(people);
+        auto enter = [&](int mid) {
+            all[std::size_t(mid - 1)] = std::make_unique<LobbyParty>(mid, host, "名" + std::to_string(mid));
+        };
+        for (int mid = 1; mid <= people; mid++)
+            enter(mid);
+        struct Said {
+            int sender;
+            Value message;
+        };
+        std::vector<Said> said;
+        auto say = [&](int mid, const Value& message) { said.push_back({mid, message}); };
+        auto hearAny = [&](int mid) {
+            const Said& any = said[std::size_t(chance.between(0, int(said.size()) - 1))];
+            if (any.sender != mid) all[std::size_t(mid - 1)]->hear(any.sender, any.message);
+        };
+        LobbyParty& leader = *all.front();
+        say(host, leader.tellMembers());
+        for (int step = 0; step < 100; step++) {
+            int mid = chance.between(1, people), deed = chance.between(0, 9);
+            LobbyParty& member = *all[std::size_t(mid - 1)];
+            if (deed == 0 && mid != host) {
+                leader.admit(mid, member.nameOf(mid));
+                say(host, leader.tellMembers());
+            } else if (deed == 1 && mid != host && leader.remove(mid)) {
+                enter(mid);  // when he comes back, it is a new lobby
+                say(host, leader.tellMembers());
+            } else if (deed == 2 && member.isIn(mid)) {
+                member.choose(10000 + step);
+                say(mid, member.tellChoice());
+            } else if (deed == 3 && member.isIn(mid)) {
+                member.setReady(chance.between(0, 1));
+                say(mid, member.tellReady());
+            } else {
+                hearAny(mid);
+            }
+        }
+        for (int mid = 2; mid <= people; mid++)
+            leader.admit(mid, "");
+        for (int round = 0; round < 2; round++) {
+            Value list = leader.tellMembers();
+            for (int mid = 2; mid <= people; mid++) {
+                all[std::size_t(mid - 1)]->hear(host, list);
+                leader.hear(mid, all[std::size_t(mid - 1)]->tellChoice());
+            }
+        }
+        Value last = leader.tellMembers();
+        for (int mid = 2; mid <= people; mid++)
+            all[std::size_t(mid - 1)]->hear(host, last);
+        for (int i = 0; i < 200; i++)
+            hearAny(chance.between(1, people));
+        for (int mid = 1; mid <= people; mid++) {
+            const LobbyParty& member = *all[std::size_t(mid - 1)];
+            EXPECT_EQ(member.members(), leader.members()) << "seed " << seed << ", member " << mid;
+            EXPECT_TRUE(std::ranges::count(leader.members(), member.own())) << "he speaks for himself";
+        }
+        if (HasFailure()) return;
+    }
+}
+
+TEST(LobbyParty, NamesAreAsLongAsTheGameAllows) {
+    LobbyParty party(12, 12, "主");
+    party.admit(57, std::string(90000, '"'));
+    EXPECT_EQ(party.nameOf(57).size(), 7u);
+    EXPECT_LT(party.tellMembers().dump().size(), 1000u);
+}
+
 TEST(Lobby, TheHostGathersAPartyAndSetsOut) {
     Harness game;
     Value set = Value::object({{"stamina", 99}, {"name", "主"}});
@@ -52,7 +125,7 @@ TEST(Lobby, TheHostGathersAPartyAndSetsOut) {
         Value reply = who.device.ask("multi.php", "t@getRoomNo&mid@MID&open@" + number);
         who.enter(reply["roomid"].text(guest.room));
         game.frames(20);
-        who.say(Value::object({{"type", "join"}, {"to", "host"}, {"mid", who.account()}, {"name", "友"}}));
+        who.join();
         game.frames(20);
     };
     join(guest);
@@ -66,7 +139,7 @@ TEST(Lobby, TheHostGathersAPartyAndSetsOut) {
     EXPECT_TRUE(game.untilText("出撃キャラを選択してください", 60));
     game.frames(150);
     // What another one does meanwhile takes no button from under the finger.
-    guest.say(Value::object({{"type", "join"}, {"to", "host"}, {"mid", guest.account()}, {"name", "友"}}));
+    guest.join();
     game.hold(35, 315, 400);
     ASSERT_TRUE(game.untilText("キャラ変更"));
     game.frames(30);
@@ -75,11 +148,8 @@ TEST(Lobby, TheHostGathersAPartyAndSetsOut) {
     game.frames(60);
     game.tap("startA");
     EXPECT_TRUE(game.untilText("準備完了できていないメンバーがいます", 60));
-    guest.ask("t@setChara&mid@MID&chara@10001");
-    Value change = guest.ask("t@get&mid@MID")["get"];
-    guest.say(Value::object({{"type", "change"}, {"value", toValue(membersOfRoom(change)).dump()}}));
-    guest.say(
-        Value::object({{"type", "standby"}, {"to", "host"}, {"mid", guest.account()}, {"value", "ok"}}));
+    guest.choose(10001);
+    guest.getReady();
     game.frames(150);
 
     game.tap("startA");
@@ -107,11 +177,11 @@ TEST(Lobby, AGuestComesInPicksAHeroAndIsReady) {
     std::string number = partyNumber(host);
     ASSERT_EQ(number.size(), 4u);
     host.onMessage = [&](const Value& message) {
+        if (message["type"].text("") == "standby") host.say(host.party->tellMembers());
         if (message["type"].text("") != "join") return;
-        Value members = toValue({{host.account(), 10001}, {message["mid"].whole(), 0}});
+        host.party->admit(message["mid"].whole(), message["name"].text(""));
         host.ask("t@enter&mid@MID&player1@MID&chara1@10001&player2@" + message["mid"].text("") + "&chara2@0");
-        host.say(
-            Value::object({{"type", "updateRoomMaster"}, {"mid", host.account()}, {"players", members}}));
+        host.say(host.party->tellMembers());
     };
 
     ASSERT_TRUE(game.open("mode_multi"));
@@ -148,4 +218,32 @@ TEST(Lobby, AGuestComesInPicksAHeroAndIsReady) {
     EXPECT_TRUE(game.untilText("パーティが解散されました", 100));
     game.tap("button_yes");
     EXPECT_TRUE(game.untilView("mode_multi"));
+}
+
+TEST(Lobby, WhoLooksAwayOverAQuestionHearsThatHeIsOut) {
+    Harness game;
+    ASSERT_TRUE(game.play("mode_home", {.heroes = {10002}, .set = Value::object({{"stamina", 99}})}));
+    Member host(game, 1);
+    host.makeRoom();
+    game.frames(10);
+    host.onMessage = [&](const Value& message) {
+        if (message["type"].text("") != "join") return;
+        host.party->admit(message["mid"].whole(), "友");
+        host.say(host.party->tellMembers());
+    };
+    std::string number = partyNumber(host);
+    ASSERT_TRUE(game.open("mode_multi"));
+    game.frames(30);
+    for (char digit : number)
+        ASSERT_TRUE(game.tap(std::string(1, digit)));
+    game.tap("entryto");
+    ASSERT_TRUE(game.untilText("charaselectA"));
+    game.frames(60);
+    game.tap("bt_exitB");
+    ASSERT_TRUE(game.untilText("パーティから退出します", 60));
+    game.suspend(5);
+    EXPECT_TRUE(game.untilText("接続が切れました。", 60));
+    game.frames(30);
+    game.tap("button_yes");
+    EXPECT_TRUE(game.untilView("mode_adventure"));
 }

@@ -2,6 +2,7 @@
 // sits in the same rooms and says what a test lets him say.
 #pragma once
 
+#include "coop/lobby_party.h"
 #include "engine/clock.h"
 #include "engine/room_client.h"
 #include "localserver/room_exchange.h"
@@ -40,7 +41,24 @@ public:
     }
     void enter(const std::string& id) {
         room = id;
-        service.joinRoom(id, [this, id](RoomResult, const RoomInfo&) { service.subscribe(id, {}); });
+        service.joinRoom(id, [this, id](RoomResult, const RoomInfo&) {
+            service.subscribe(id, [this](RoomResult, const RoomInfo& info) {
+                party.emplace(account(), Value(info.owner).whole(), "友");
+            });
+        });
+    }
+    // As a lobby does it: a guest comes in, picks a hero, says that he is ready.
+    void join() {
+        say(Value::object({{"type", "join"}, {"to", "host"}, {"mid", account()}, {"name", "友"}}));
+    }
+    void choose(int hero) {
+        ask("t@setChara&mid@MID&chara@" + std::to_string(hero));
+        party->choose(hero);
+        say(party->tellChoice());
+    }
+    void getReady() {
+        party->setReady(true);
+        say(party->tellReady());
     }
     void makeRoom() {
         service.createRoom("timeRift", 5, [this](RoomResult, const RoomInfo& info) { enter(info.id); });
@@ -56,6 +74,7 @@ public:
     RemoteDevice device;
     RoomClient service;
     std::string room;
+    std::optional<LobbyParty> party;  // as he knows it
     std::vector<Value> heard;
     std::vector<std::string> left;
     std::function<void(const Value&)> onMessage;
@@ -63,6 +82,7 @@ public:
 private:
     void hear(const std::string& text) {
         heard.push_back(Value::parse(text));
+        if (party) party->hear(heard.back()["roomlinkUserID"].whole(), heard.back());
         if (onMessage) onMessage(heard.back());
     }
 

@@ -3,7 +3,6 @@
 #include "arena/drawn_fight.h"
 #include "battle/battle_records.h"
 #include "battle/coop/lockstep.h"
-#include "coop/lobby_members.h"
 #include "localserver/content.h"
 #include "tests/coop/member.h"
 
@@ -33,14 +32,15 @@ public:
             sheet.set("dataIndex", dataIndex);
             return sheet;
         };
-        Value room = member_.ask("t@get&mid@MID")["get"];
+        const Value room = member_.ask("t@get&mid@MID")["get"];
         std::vector<Lockstep::Seat> seats;
-        for (const LobbyMember& each : membersOfRoom(room)) {
-            if (!each.hasHero()) continue;
-            seats.emplace_back(each.mid, each.chara);
-            std::string name = std::to_string(each.mid) + "_" + std::to_string(each.chara);
-            plan.party.push_back(
-                fighterOf(content, sheetOf(each.mid, Value::object({{"no", each.chara}}), name)));
+        for (const char* place : {"1", "2", "3", "4", "5"}) {
+            int mid = room["player" + std::string(place)].whole();
+            int hero = room["chara" + std::string(place)].whole();
+            if (!mid || hero <= 0) continue;
+            seats.emplace_back(mid, hero);
+            std::string name = std::to_string(mid) + "_" + std::to_string(hero);
+            plan.party.push_back(fighterOf(content, sheetOf(mid, Value::object({{"no", hero}}), name)));
         }
         int wave = 0;
         const Value waves = Value::parse(start["wave"].text(""));
@@ -110,17 +110,15 @@ void Together::comeToFight(int level) {
     std::string number = game.server().order(Value::object({{"order", "room"}}))["open"].text("");
     guest.enter(guest.device.ask("multi.php", "t@getRoomNo&mid@MID&open@" + number)["roomid"].text(""));
     game.frames(20);
-    guest.say(Value::object({{"type", "join"}, {"to", "host"}, {"mid", guest.account()}, {"name", "友"}}));
+    guest.join();
     game.frames(40);
     game.tap("charaselectA");
     game.untilText("キャラ変更");
     game.frames(30);
     game.tapAt(51, 124);
     ASSERT_TRUE(game.untilText("charaselectB"));
-    Value chosen = guest.ask("t@setChara&mid@MID&chara@10001")["get"];
-    guest.say(Value::object({{"type", "change"}, {"value", toValue(membersOfRoom(chosen)).dump()}}));
-    guest.say(
-        Value::object({{"type", "standby"}, {"to", "host"}, {"mid", guest.account()}, {"value", "ok"}}));
+    guest.choose(10001);
+    guest.getReady();
     game.frames(60);
     for (const char* question : {"残りの出撃キャラ", "このメンバーで出発しますか?"}) {
         game.tap("startA");

@@ -148,9 +148,13 @@ TEST_F(OrdealTest, ARoomFightsOneFightTogether) {
     std::string members = "&player1@MID&chara1@-1&player2@" + std::to_string(guest.account) + "&chara2@0";
     EXPECT_EQ(ask(guest, "t@enter&mid@MID" + members)["result"].text(""), "error")
         << "only the host says who is there";
-    ask(player, "t@enter&mid@MID" + members);
-    EXPECT_EQ(ask(guest, "t@setChara&mid@MID&chara@10001")["get"]["chara2"].whole(), 10001);
+    EXPECT_TRUE(ask(guest, "t@setChara&mid@MID&chara@10001").has("get"))
+        << "before the host's list names him";
     EXPECT_EQ(ask(player, "t@enter&mid@MID" + members)["get"]["chara2"].whole(), 10001) << "an older list";
+    ask(player, "t@enter&mid@MID&player1@MID&chara1@-1");
+    ask(player, "t@enter&mid@MID" + members);
+    EXPECT_EQ(guest.ask("multi.php", "t@getRoomNo&mid@MID&open@" + number)["roomid"].text(""), room);
+    EXPECT_EQ(ask(guest, "t@get&mid@MID")["get"]["chara2"].whole(), 10001) << "he was cut off and came back";
     ask(player, "t@setChara&mid@MID&chara@10001");
     EXPECT_TRUE(ask(player, "t@lockRoom&mid@MID").has("roomid"));
     EXPECT_EQ(ask(player, "t@queststart&mid@MID")["difficulty"].whole(), 1);
