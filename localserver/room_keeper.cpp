@@ -67,6 +67,7 @@ Value RoomKeeper::answer(int account, const Value& wish) {
     if (what == "alive") return told(RoomResult::SUCCESS);
     if (what == "bye") {
         leaveAll(account);
+        lastSign_.erase(account);
         return told(RoomResult::SUCCESS);
     }
     if (what == "create") return create(account, wish);
@@ -92,6 +93,10 @@ Value RoomKeeper::answer(int account, const Value& wish) {
 
 Value RoomKeeper::create(int account, const Value& wish) {
     std::string name = wish["name"].text("");
+    leaveAll(account);
+    std::erase_if(rooms_, [&](const auto& entry) {
+        return entry.second.owner == account && entry.second.seats.empty();
+    });
     if (name.size() > longestName || rooms_.size() >= mostRooms) return told(RoomResult::UNKNOWN_ERROR);
     Room room = {.id = newRoomId(),
                  .name = name,
@@ -108,6 +113,7 @@ Value RoomKeeper::join(int account, Room& room) {
     if (std::ranges::find(room.seats, account) == room.seats.end()) {
         if (int(room.seats.size()) >= room.most)
             return told(RoomResult::RESOURCE_FULL, {{"room", Value::object({{"id", room.id}})}});
+        leaveAll(account);
         room.seats.push_back(account);
         if (tell_) tell_(room.id, Value::object({{"joined", std::to_string(account)}}).dump());
     }
@@ -134,13 +140,13 @@ void RoomKeeper::leave(int account, const std::string& id) {
     if (room.seats.empty()) rooms_.erase(id);
 }
 
+// Nobody sits in two rooms: whoever comes into one anew has lost the other.
 void RoomKeeper::leaveAll(int account) {
     std::vector<std::string> his;
     for (const auto& [id, room] : rooms_)
         if (std::ranges::find(room.seats, account) != room.seats.end()) his.push_back(id);
     for (const std::string& id : his)
         leave(account, id);
-    lastSign_.erase(account);
 }
 
 void RoomKeeper::end(const std::string& id) {
@@ -155,8 +161,10 @@ void RoomKeeper::freeSilentSeats() {
     std::vector<int> silent;
     for (const auto& [account, sign] : lastSign_)
         if (now - sign >= patience) silent.push_back(account);
-    for (int account : silent)
+    for (int account : silent) {
         leaveAll(account);
+        lastSign_.erase(account);
+    }
     // Made, but never entered.
     std::erase_if(rooms_, [&](const auto& entry) {
         return entry.second.seats.empty() && now - entry.second.made >= patience;
