@@ -7,10 +7,13 @@
 #include "localserver/room_tickets.h"
 #include "localserver/server.h"
 
+#include <atomic>
+#include <condition_variable>
 #include <csignal>
 #include <cstring>
 #include <fcntl.h>
 #include <fstream>
+#include <mutex>
 #include <nats/nats.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
@@ -23,6 +26,7 @@ namespace {
 
 constexpr std::int64_t memory = 256 << 20;  // bytes for the words of all rooms
 constexpr int startTime = 5000;             // ms
+constexpr int reconnectWait = 50;
 constexpr int ticketLife = 24 * 3600;
 
 Value accountTerms(bool hasStreams) {
@@ -64,10 +68,19 @@ struct RoomBroker::Inside {
     natsConnection* connection = nullptr;
     natsSubscription* questions = nullptr;
 
+    std::thread watch;
+    std::mutex lock;
+    std::condition_variable news;
+    bool isEnding = false;
+    std::atomic<bool> isUp = false;
+
     std::filesystem::path writeSettings() const;
+    void launch();
     bool start();
     bool connect();
     bool makeStream();
+    bool listen();
+    void keepRunning();
     void stop();
     static void answer(natsConnection*, natsSubscription*, natsMsg* message, void* inside);
 };
@@ -77,7 +90,9 @@ std::filesystem::path RoomBroker::Inside::writeSettings() const {
     auto name = [](const KeyPair& keys) { return publicKeyText(KeyKind::account, keys.key); };
     auto file = folder / "broker.conf";
     std::ofstream out(file);
-    out << "listen: \"127.0.0.1:-1\"\n"
+    // Any free port; later the same again, where everybody looks for it.
+    std::string port = address.empty() ? "-1" : address.substr(address.rfind(':') + 1);
+    out << "listen: \"127.0.0.1:" << port << "\"\n"
         << "ports_file_dir: \"" << folder.string() << "\"\n"
         << "operator: \"" << company.ticket(KeyKind::company, company.keys.key, Value::object()) << "\"\n"
         << "system_account: " << name(system) << "\n"
@@ -91,35 +106,56 @@ std::filesystem::path RoomBroker::Inside::writeSettings() const {
     return file;
 }
 
-bool RoomBroker::Inside::start() {
-    std::filesystem::create_directories(folder);
+void RoomBroker::Inside::launch() {
     std::string settings = writeSettings().string(), log = (folder / "broker.log").string();
     process = fork();
-    if (process == 0) {
-        // Whatever happens to the game server, the broker does not outlive it.
-        prctl(PR_SET_PDEATHSIG, SIGTERM);
-        int out = open(log.c_str(), O_CREAT | O_TRUNC | O_WRONLY | O_CLOEXEC, 0600);
-        int nothing = open("/dev/null", O_RDONLY | O_CLOEXEC);
-        dup2(nothing, 0);
-        dup2(out, 1);
-        dup2(out, 2);
-        for (int file = 3; file < 256; file++)
-            close(file);
-        execlp("nats-server", "nats-server", "-c", settings.c_str(), nullptr);
-        // Debian keeps it where ordinary users do not look.
-        execl("/usr/sbin/nats-server", "nats-server", "-c", settings.c_str(), nullptr);
-        _exit(127);
-    }
+    if (process) return;
+    // Whatever happens to the game server, the broker does not outlive it.
+    prctl(PR_SET_PDEATHSIG, SIGTERM);
+    int out = open(log.c_str(), O_CREAT | O_TRUNC | O_WRONLY | O_CLOEXEC, 0600);
+    int nothing = open("/dev/null", O_RDONLY | O_CLOEXEC);
+    dup2(nothing, 0);
+    dup2(out, 1);
+    dup2(out, 2);
+    for (int file = 3; file < 256; file++)
+        close(file);
+    execlp("nats-server", "nats-server", "-c", settings.c_str(), nullptr);
+    // Debian keeps it where ordinary users do not look.
+    execl("/usr/sbin/nats-server", "nats-server", "-c", settings.c_str(), nullptr);
+    _exit(127);
+}
+
+bool RoomBroker::Inside::start() {
+    std::filesystem::create_directories(folder);
+    // What a killed one has left behind might name another's port.
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+        if (file.path().extension() == ".ports") std::filesystem::remove(file);
+    launch();
     for (int waited = 0; process > 0 && waited < startTime; waited += 10) {
         if (waitpid(process, nullptr, WNOHANG) == process) {
             process = 0;
             return false;
         }
         address = addressIn(folder, process);
-        if (!address.empty() && connect()) return makeStream();
+        if (!address.empty() && connect()) return isUp = makeStream() && listen();
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     return false;
+}
+
+// A broker that has ended is started again, at the same address. What was said is forgotten; whoever sat in a
+// room hears from his own line that it is over.
+void RoomBroker::Inside::keepRunning() {
+    constexpr std::chrono::milliseconds look(100);
+    std::unique_lock guard(lock);
+    while (!news.wait_for(guard, look, [this] { return isEnding; })) {
+        if (waitpid(process, nullptr, WNOHANG) == process) {
+            if (isUp.exchange(false)) report("the broker of the rooms has ended and is started again");
+            launch();
+        } else if (!isUp && natsConnection_Status(connection) == NATS_CONN_STATUS_CONNECTED) {
+            isUp = makeStream();
+        }
+    }
 }
 
 bool RoomBroker::Inside::connect() {
@@ -127,6 +163,8 @@ bool RoomBroker::Inside::connect() {
     natsOptions_Create(&options);
     natsOptions_SetURL(options, address.c_str());
     natsOptions_SetSendAsap(options, true);
+    natsOptions_SetReconnectWait(options, reconnectWait);
+    natsOptions_SetMaxReconnect(options, -1);
     natsOptions_SetUserCredentialsCallbacks(
         options,
         [](char** text, char**, void* inside) {
@@ -159,8 +197,11 @@ bool RoomBroker::Inside::makeStream() {
     settings.NoAck = true;
     natsStatus status = js_AddStream(nullptr, streams, &settings, nullptr, nullptr);
     jsCtx_Destroy(streams);
-    return status == NATS_OK &&
-           natsConnection_Subscribe(&questions, connection, "ask.*", answer, this) == NATS_OK;
+    return status == NATS_OK;
+}
+
+bool RoomBroker::Inside::listen() {
+    return natsConnection_Subscribe(&questions, connection, "ask.*", answer, this) == NATS_OK;
 }
 
 // "ask.57": the broker lets nobody else ask so.
@@ -178,6 +219,12 @@ void RoomBroker::Inside::answer(natsConnection* connection, natsSubscription*, n
 }
 
 void RoomBroker::Inside::stop() {
+    {
+        std::lock_guard guard(lock);
+        isEnding = true;
+        news.notify_all();
+    }
+    if (watch.joinable()) watch.join();
     natsSubscription_Destroy(questions);
     if (connection) natsConnection_Close(connection);
     natsConnection_Destroy(connection);
@@ -204,18 +251,20 @@ RoomBroker::RoomBroker(LocalServer& server, std::filesystem::path folder)
         natsConnection_Publish(self.connection, subject.c_str(), news.data(), int(news.size()));
     });
     server.setRoomTickets([&self](int account, const std::string& key) {
+        if (!self.isUp) return Value();
         std::string ticket = self.game.ticket(KeyKind::user, key, playersRights(std::to_string(account)),
                                               std::time(nullptr) + ticketLife);
         return Value::object({{"address", self.address}, {"ticket", ticket}});
     });
+    self.watch = std::thread([&self] { self.keepRunning(); });
 }
 
 RoomBroker::~RoomBroker() {
-    if (inside_->process > 0) {
+    if (inside_->watch.joinable()) {
         inside_->server.setRoomTickets({});
         inside_->server.rooms().setVoice({});
     }
     inside_->stop();
 }
 
-bool RoomBroker::isRunning() const { return inside_->process > 0; }
+bool RoomBroker::isRunning() const { return inside_->isUp; }

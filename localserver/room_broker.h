@@ -1,5 +1,5 @@
 // RoomBroker: the process that carries the words of all rooms, NATS with a stream in its memory. It begins
-// and ends with this object, which also brings the keeper's answers to it.
+// and ends with this object, which also brings the keeper's answers to it, and starts it again when it dies.
 #pragma once
 
 #include <filesystem>

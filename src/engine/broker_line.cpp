@@ -22,6 +22,12 @@ std::string dataOf(natsMsg* message) {
     return {natsMsg_GetData(message), std::size_t(natsMsg_GetDataLength(message))};
 }
 
+std::string nameOf(natsConnection* connection) {
+    char name[100] = "";
+    natsConnection_GetConnectedServerId(connection, name, sizeof name);
+    return name;
+}
+
 // The words between the points of a subject.
 std::string wordOf(std::string_view subject, int number) {
     for (; number > 0; number--)
@@ -49,6 +55,7 @@ struct BrokerLine::Inside : std::enable_shared_from_this<BrokerLine::Inside> {
     const std::string account, inbox, seed;
     const Events events;
     std::string ticket;
+    std::string broker;  // the process that was first reached
 
     // Of the game's thread.
     std::map<int, Question> questions;  // without an answer yet
@@ -177,8 +184,10 @@ void BrokerLine::Inside::connect(const std::string& address) {
         keeper);
     natsOptions_SetReconnectedCB(
         options,
-        [](natsConnection*, void* line) {
+        [](natsConnection* connection, void* line) {
             Inside& self = of(line);
+            // One that was started anew knows nothing of what was said.
+            if (nameOf(connection) != self.broker) return self.arriveState(RoomResult::CONNECTION_ERROR);
             self.arrive([&self] {
                 // Their answers may have come while nobody could hear them.
                 for (const auto& [number, question] : self.questions)
@@ -203,6 +212,7 @@ void BrokerLine::Inside::connect(const std::string& address) {
         bool isRefused = status == NATS_CONNECTION_AUTH_FAILED || status == NATS_NOT_PERMITTED;
         return arriveState(isRefused ? RoomResult::AUTH_ERROR : RoomResult::CONNECTION_ERROR);
     }
+    broker = nameOf(made);
     natsConnection_JetStream(&stream, made, nullptr);
     Keeper* listener = keep();
     natsSubscription* answers = nullptr;

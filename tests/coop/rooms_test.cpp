@@ -7,6 +7,7 @@
 #include "tests/localserver/device.h"
 
 #include <chrono>
+#include <csignal>
 #include <thread>
 
 using namespace localserver;
@@ -143,6 +144,23 @@ TEST_F(Rooms, SeatsOwnersAndNumbersThatNobodyHas) {
     EXPECT_EQ(keeper.ownerOf(room), 0);
 }
 
+TEST_F(Rooms, NobodySitsInTwoRooms) {
+    Talker &host = talker(12), &guest = talker(57);
+    std::string old = makeRoom(host);
+    enter(guest, old);
+    guest.heard.clear();
+    // His game was killed, and he opens another party.
+    std::string room = makeRoom(talker(12));
+    EXPECT_EQ(guest.heard, std::vector<std::string>{"-12"});
+    enter(guest, room);
+    EXPECT_EQ(keeper.ownerOf(old), 0) << "gone with its last member";
+
+    for (int i = 0; i < 6000; i++)
+        keeper.answer(66, Value::parse(R"({"do":"create"})"));
+    EXPECT_EQ(keeper.answer(66, Value::parse(R"({"do":"all"})"))["rooms"].size(), 2u)
+        << "one keeps no others";
+}
+
 TEST_F(Rooms, ASilentMemberKeepsHisSeatForThreeMinutes) {
     Talker &host = talker(12), &guest = talker(57);
     std::string room = makeRoom(host);
@@ -232,4 +250,22 @@ TEST_F(BrokerRooms, CarryTheWordsOfTwoPlayers) {
     guest.service.disconnect();
     EXPECT_TRUE(until([&] { return host.heard.back() == "-" + two; }));
     EXPECT_EQ(talker(player, two).results.back(), RoomResult::AUTH_ERROR) << "in another's name";
+}
+
+TEST_F(BrokerRooms, ComeBackWhenTheBrokerWasKilled) {
+    Talker& host = talker(player, std::to_string(player.account));
+    ASSERT_EQ(host.results.back(), RoomResult::SUCCESS);
+    int process = 0;
+    for (const auto& file : std::filesystem::directory_iterator(folder / "rooms"))
+        if (std::sscanf(file.path().filename().c_str(), "nats-server_%d.ports", &process) == 1) break;
+    ASSERT_GT(process, 0);
+    kill(process, SIGKILL);
+    EXPECT_TRUE(until([&] { return host.results.back() == RoomResult::CONNECTION_ERROR; })) << "he is told";
+    ASSERT_TRUE(until([&] { return broker.isRunning(); }));
+    Talker& again = talker(player, std::to_string(player.account));
+    again.service.createRoom("timeRift", 5, again.keep());
+    ASSERT_TRUE(until([&] { return again.isIn(); }));
+    enter(again, again.room);
+    again.service.sendChat("hello");
+    EXPECT_TRUE(until([&] { return !again.heard.empty() && again.heard.back().ends_with("!hello"); }));
 }
