@@ -112,6 +112,5 @@ void ApplicationEvents::resume() {
     del(game.SuspendRect);
     SuspendtimeCheckFnc();
     if (deviceSeconds() - suspendTime_ <= longAbsence) return;
-    gameMaster().front_message->clear();  // a message that is open would hold this one back
     alertJump("長時間操作が無かったため\nタイトルへ戻ります", "mode_logo");
 }

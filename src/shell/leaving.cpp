@@ -3,18 +3,21 @@
 #include "engine/clock.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
+#include "shell/game_state.h"
 #include "shell/now_loading.h"
 #include "shell/services.h"
 #include "shell/view.h"
 
 void alertJump(const std::string& message, const std::string& viewName, Value post) {
     gameMaster().nowLoading->stopFunc();
+    gameMaster().front_message->clear();  // a message that is open would hold this one back
     callIf(services.showAlert, message, std::vector<std::string>{"OK"}, [=](int) {
         if (viewName.empty()) return;
         gameMaster().bgm->stop(10);
         callIf(services.deleteNoticeWindow);
         callIf(services.endStory);
         callIf(services.removeMenu);
+        game.MULTI_MODE = false;  // he has been told that he goes: nobody asks whether he wants to
         gameMaster().setView(viewName, post);
     });
 }

@@ -6,8 +6,8 @@
 
 #include <string>
 
-// Shows the message; when it closes, music, story, toasts, header and footer go and the view follows. Without
-// a view there is only the message.
+// Shows the message in place of any other; when it closes, music, story, toasts, header and footer go and the
+// view follows. Without a view there is only the message.
 void alertJump(const std::string& message, const std::string& viewName = "", Value post = {});
 
 // For answers that send the player away, which may come while the screen is still fading in: asks until the

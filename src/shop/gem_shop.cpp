@@ -178,7 +178,8 @@ void GemShop::addWords(const Ref<Group>& row, const GemPack& pack, double left) 
     double bonusY = isFeatured ? -26 : -19, nameY = hasBonus ? -11 : -19, contentY = hasBonus ? -4 : -9,
            priceY = hasBonus ? 15 : 12;
     if (isFeatured) {
-        addLeft(row, pack.name, left, nameY, 190, {.size = 14, .color = brown, .outline = Outline::Kind::white});
+        addLeft(row, pack.name, left, nameY, 190,
+                {.size = 14, .color = brown, .outline = Outline::Kind::white});
         contentY = hasBonus ? 5 : 0;
         priceY = 20;
     }
@@ -248,6 +249,8 @@ void GemShop::credit(const Value& pack, bool isPaid) {
     getDBdata(scriptURL("gemshop.php"),
               command("recheck", {{"inappid", pack["id"]}, {"device", setting().deviceCase}}),
               [=, self = shared_from_this(), visit = Owner(view_.visit)](const ReplyEvent& event) {
+                  // Settled, whether the player is still here or a party has taken him along.
+                  game.isDeedUnderWay = false;
                   if (!visit->ended()) self->finish(pack, readReply(event), isPaid);
               });
 }
@@ -266,10 +269,7 @@ void GemShop::finish(const Value& pack, const Value& reply, bool isPaid) {
     }
     setTopValue();
     gameMaster().nowLoading->stopFunc();
-    tell(words, [self = shared_from_this()] {
-        endPurchase();
-        self->leaveOrReopen();
-    });
+    tell(words, [self = shared_from_this()] { self->leaveOrReopen(); });
 }
 
 }  // namespace

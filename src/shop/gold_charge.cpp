@@ -45,7 +45,7 @@ private:
     void addLine(const Exchange& exchange);
     void close();
 
-    void ask(const char* wish, std::function<void(const ReplyEvent&)> onReply);
+    void ask(const char* wish, std::function<void(const ReplyEvent&)> onReply, bool isDeed = false);
 
     View& view_;
     const std::function<void()> onClose_;
@@ -55,11 +55,12 @@ private:
 };
 
 // Its refusals are plain words, so the reply is read as it comes.
-void GoldCharge::ask(const char* wish, std::function<void(const ReplyEvent&)> onReply) {
+void GoldCharge::ask(const char* wish, std::function<void(const ReplyEvent&)> onReply, bool isDeed) {
     gameMaster().nowLoading->playFunc();
     getDBdata(scriptURL("recovery_proc.php"), command("gold", {{"p", wish}}),
               [=, visit = Owner(view_.visit)](const ReplyEvent& event) {
                   gameMaster().nowLoading->stopFunc();
+                  if (isDeed) game.isDeedUnderWay = false;
                   if (!visit->ended()) onReply(event);
               });
 }
@@ -114,17 +115,19 @@ void GoldCharge::addSide(double x, const std::string& caption, const char* icon,
 
 void GoldCharge::exchange() {
     if (std::exchange(game.isDeedUnderWay, true)) return;
-    ask("once", [self = shared_from_this()](const ReplyEvent& event) {
-        game.isDeedUnderWay = false;
-        Value reply = readReply(event);
-        if (reply["info"].text("") == "gem") {
-            setTopValue();
-            return makeNotice(getWord("gem") + "が足りません");
-        }
-        if (event.response == "noData") return makeNotice("これ以上交換できません");
-        if (!reply["result"].isList() || !reply["afterGem"].num()) return makeNotice("通信エラー");
-        self->take(reply);
-    });
+    ask(
+        "once",
+        [self = shared_from_this()](const ReplyEvent& event) {
+            Value reply = readReply(event);
+            if (reply["info"].text("") == "gem") {
+                setTopValue();
+                return makeNotice(getWord("gem") + "が足りません");
+            }
+            if (event.response == "noData") return makeNotice("これ以上交換できません");
+            if (!reply["result"].isList() || !reply["afterGem"].num()) return makeNotice("通信エラー");
+            self->take(reply);
+        },
+        true);
 }
 
 void GoldCharge::take(const Value& reply) {

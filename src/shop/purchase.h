@@ -8,8 +8,8 @@
 
 class View;
 
-// Makes the button buy that pack. `onRecorded` comes when the server has heard of the payment; from the tap
-// until it calls `endPurchase`, or until a message has told why not, no other deed begins.
+// Makes the button buy that pack. `onRecorded` comes when the server has heard of the payment. No other deed
+// begins from the tap until a message has told why not, or until whoever was called ends this one.
 void iapFunc(View& view, const Ref<DisplayObject>& button, int pack,
              std::function<void(bool isPaid)> onRecorded);
 void endPurchase();

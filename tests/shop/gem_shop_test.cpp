@@ -123,10 +123,10 @@ TEST_F(GemShop, APackBringsItsGemsAndTheShopOpensAnew) {
     double before = game.GEM;
     pay();
     EXPECT_TRUE(player->untilText("ジェイル ＋200個", 300));
+    EXPECT_FALSE(game.isDeedUnderWay) << "also when a party's end takes this message away";
     tap("button_yes");
     EXPECT_TRUE(player->untilText("総計 100個", 300)) << "the first purchase's bonus is gone";
     EXPECT_EQ(game.GEM, before + 200);
-    EXPECT_FALSE(game.isDeedUnderWay);
     EXPECT_EQ(gems(), before + 200);
 }
 
