@@ -143,11 +143,10 @@ void Harness::frames(int count) {
     for (int i = 0; i < count && !engine_->hasEnded(); i++) {
         engine_->frame();
         bool takesRealTime = !server_ || (door_ && alive(game.webView));
-        if (!takesRealTime) {
-            nextFrame_ = std::chrono::steady_clock::now();
-            continue;
-        }
-        nextFrame_ += std::chrono::microseconds(16'667);
+        if (!takesRealTime) continue;
+        // Whoever stood still between two orders doesn't hurry after the others.
+        nextFrame_ = std::max(nextFrame_ + std::chrono::microseconds(16'667),
+                              std::chrono::steady_clock::now() - std::chrono::milliseconds(100));
         std::this_thread::sleep_until(nextFrame_);
     }
 }

@@ -103,6 +103,7 @@ public:
     // The sounds and music that began since the last call.
     std::vector<Heard> heard() { return std::exchange(heard_, {}); }
 
+    bool hasServer() const { return server_ != nullptr; }  // else it is a process of its own
     LocalServer& server() { return *server_; }
     // What another device of the same player asks.
     Value askElsewhere(const std::string& script, const std::string& request);

@@ -111,7 +111,10 @@ std::string sounds(Harness& player) {
     return "ok " + joined(all, ", ");
 }
 
+constexpr const char* otherProcess = "no the server is another process";
+
 std::string agree(Harness& player) {
+    if (!player.hasServer()) return otherProcess;
     auto found = disagreements(player);
     return answer(found.empty(), joined(found, "; "));
 }
@@ -171,7 +174,8 @@ std::string carryOut(Harness& player, const std::string& text) {
     if (order == "story") return story(rest(line));
     if (order == "missing") return missing();
     if (order == "sounds") return sounds(player);
-    if (order == "server") return player.server().order(Value::parse(rest(line))).dump();
+    if (order == "server")
+        return player.hasServer() ? player.server().order(Value::parse(rest(line))).dump() : otherProcess;
     if (order == "suspend") return player.suspend(parseNumber(rest(line)).value_or(0)), "ok";
     if (order == "monkey") return monkey(player, line);
     if (order == "leave") return leave(player, line);
