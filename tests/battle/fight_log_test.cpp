@@ -20,7 +20,7 @@ std::vector<std::string> linesOf(const std::filesystem::path& file) {
 // Only the first difference matters: all others may follow from it.
 TEST(FightLog, EveryWrittenFightComesOutAsItDidBefore) {
     setFolders({{}, std::filesystem::path(OUTPUT_FOLDER) / "app", {}});
-    for (const char* name : {"one_blow", "haste", "time_up"}) {
+    for (const char* name : {"one_blow", "haste", "time_up", "own_weapon"}) {
         SCOPED_TRACE(name);
         std::vector<std::string> now, before = linesOf(fights / (std::string(name) + ".log"));
         writeLog(readPlanFile(fights / (std::string(name) + ".json")),
