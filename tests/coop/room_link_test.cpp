@@ -68,6 +68,13 @@ TEST_F(Door, ARefusalIsTriedAgainUnderAnotherName) {
     EXPECT_TRUE(game.untilView("mode_home"));
 }
 
+TEST_F(Door, IsLeftByWhoeverIsCalledIntoAFightThatNobodyShares) {
+    gather();
+    game.open("mode_battle", Value::object({{"mode", "arena"}, {"multi", true}}));
+    EXPECT_TRUE(game.untilText("ネットワークエラー", 300));
+    EXPECT_EQ(getRoomLink().getRoomID(), "");
+}
+
 TEST_F(Door, ABrokenLineIsMendedWithoutAWord) {
     std::string room = gather();
     bool isLost = false;
