@@ -23,8 +23,8 @@ public:
     void unwatch(BattleWatcher& watcher);
 
     void step();
-    // Steps for each that a display would take at the usual speed. Above 5 nobody could follow: pictures and
-    // sounds are left out, and statuses last as long as they were given, whoever bears them.
+    // How much faster than usual the steps come. Above 5 nobody could follow: pictures and sounds are left
+    // out, and statuses last as long as they were given, whoever bears them.
     void setSpeed(double speed);
     bool skip() const;
     bool isOver() const;  // the outcome is known, the last poses are over

@@ -247,7 +247,7 @@ void BattleReport::takeHeroRank(const Value& risen) {
     staging_.push_back(Value::object({{"type", "rankUp"}, {"no", hero}, {"rank", risen["rank"]}}));
 }
 
-// Where the player has nothing to try again.
+// Reports that cost the player nothing when they are lost, so he reads no word about it.
 static void tellQuietly(const std::string& request) {
     getDBdata(scriptURL("friend.php"), request, [](const ReplyEvent&) {});
 }

@@ -42,7 +42,7 @@ std::string levels(const Value& entry) {
     return Value::object({{"lv", entry["lv"]}, {"color", entry["color"]}, {"rank", entry["rank"]}}).dump();
 }
 
-// As the page of his weapon calls it; with a plain one he has his own.
+// His special is called as on the page of his weapon; with a plain weapon he has his own.
 std::string specialNameOf(const Fighter& fighter) {
     if (fighter.no >= firstMonster) return {};
     const FigureKind& kind = fighter.figure.kind;

@@ -41,7 +41,7 @@ Ref<ItemThumb> addItem(const Ref<Group>& content, Point place, int no, int count
     return thumb;
 }
 
-// Around the things whose first row lies at `top`. Gives the place of the line under them.
+// The heading over things whose first row lies at `top`, and the line under them. Gives the line's place.
 double addFrame(const Ref<Group>& content, const std::string& heading, double y, double top, int count) {
     newLabel(content, heading, screenWidth / 2, y + 5, 16);
     double end = placeOf(count - 1, top).y + 32;

@@ -40,7 +40,7 @@ bool hasNoTune(std::string_view sound) {
     return std::ranges::count(blows, sound) > 0;
 }
 
-// Of everybody who will ever stand there.
+// Blows, and the voices of everybody who will fight, are read ahead.
 void prepareSounds(const BattlePlan& plan) {
     std::set<std::string> folders = {"common"};
     for (const Fighter& fighter : plan.party)
