@@ -189,10 +189,17 @@ void EquipChange::save() {
                  {.onDone =
                       [this] {
                           screen_.gm.sound->play("sound/ui/equip.wav");
-                          close();
-                          if (isLearningToEquip()) endEquipLesson();
+                          isLearningToEquip() ? endLesson() : close();
                       },
                   .onMistaken = [this] { close(); }});
+}
+
+// The list stays, with the hero in his new weapon: the way goes on to the map.
+void EquipChange::endLesson() {
+    endEquipLesson();
+    chosen_ = 0;
+    list_->refresh();
+    showChoice();
 }
 
 void EquipChange::close() {

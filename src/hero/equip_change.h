@@ -29,6 +29,7 @@ private:
     void showChoice();
     void teach() const;
     void save();
+    void endLesson();
     void close();
 
     MainScreen& screen_;

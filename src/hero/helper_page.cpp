@@ -15,7 +15,8 @@
 
 namespace {
 
-// What he wears and can do, from his owner's things.
+// What he wears and can do, from his owner's things. Somebody of whom nothing is known comes with empty
+// hands.
 void loadHelper(MainScreen& screen, Value helper, const std::function<void(const Value&)>& onChosen) {
     std::string hero = split(helper["avatar"].text(""), "-").front();
     helper.set("chara", hero);
@@ -24,7 +25,6 @@ void loadHelper(MainScreen& screen, Value helper, const std::function<void(const
                    hero + "*",
                [=](const Value& reply) {
                    const Value& sheet = reply[helper["mid"].text("") + "-" + hero];
-                   if (sheet["maxhp"].num(0) <= 0) return makeNotice(refusalText({}));
                    Value ready = helper;
                    ready.set("equipData",
                              Value::object({{"type", getITEMMASTER(sheet["equip1no"].whole())["type"]},

@@ -2,9 +2,12 @@
 
 #include "chara/character_data.h"
 #include "chara/voice.h"
+#include "engine/device.h"
+#include "engine/log.h"
 #include "hero/hero_intro.h"
 #include "hero/worn_panel.h"
 #include "server/loaders.h"
+#include "server/local_store.h"
 #include "server/master_rows.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -92,6 +95,11 @@ void HeroPage::addButtons() {
                                        {.size = 14, .scaleX = 0.4, .scaleY = 0.4});
         Push(voice, [this](PressEvent&) { sayAnything(sheet_["voice"].text("")); });
     }
+    if (!device().simulator) return;
+    Push(newButton(page_, "【print】", 60, 54, 50, 14, {.size = 9}), [this](PressEvent&) {
+        print(localRow("heroes", {{"no = ?", {hero_.no}}}).dump());
+        print(sheet_.dump());
+    });
 }
 
 void HeroPage::addWorn() {

@@ -29,8 +29,7 @@ void addProficiency(const Ref<Group>& panel, const Equip& piece) {
     auto level = levels.find(piece.lv);
     double needed = level == levels.end() ? 0 : level->second["exp"].num(0);
     bool isFull = needed <= 0;
-    makeGage(panel, 48, -13, isFull ? 1 : piece.exp, isFull ? 1 : needed,
-             {.width = 45, .height = 9, .showLabel = isFull});
+    makeGage(panel, 48, -13, isFull ? 1 : piece.exp, isFull ? 1 : needed, {.width = 45, .height = 9});
 }
 
 }  // namespace

@@ -78,6 +78,13 @@ TEST_F(Party, AHelperTakesTheLastPlace) {
     EXPECT_TRUE(player.sees("最低1人は選んで下さい")) << "he does not go without the player";
     tap("suketto");
     EXPECT_TRUE(player.untilText("助っ人選択"));
+
+    player.server().order(
+        Value::parse(R"({"order":"fail","requests":1,"status":200,"only":"proc@otherHero","text":"{}"})"));
+    player.frames(30);
+    player.tapAt(160, 200);
+    ASSERT_TRUE(player.untilText("startA"));
+    EXPECT_TRUE(player.sees("HP 0")) << "who he is didn't come, and he comes all the same";
 }
 
 TEST_F(Party, WithoutStaminaItStaysHere) {
