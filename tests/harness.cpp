@@ -265,6 +265,7 @@ Value Harness::get(const std::string& name) const {
         {"AID", game.AID},
         {"NAME", game.NAME},
         {"LEVEL", game.LEVEL},
+        {"UNITLV", game.UNITLV},
         {"EXP", game.EXP},
         {"MONEY", game.MONEY},
         {"GEM", game.GEM},

@@ -51,7 +51,7 @@ void itemGetWindow(const std::string& title, std::vector<Goods> rewards, std::fu
     auto window = makeGeneralWindow(rewardWindow, screenWidth / 2, screenHeight / 2, {.height = height});
     touchOff(window);
     setImage(window, "image/ui/crusade/drop_detail.png", 0, -height / 2, 0.5);
-    fitWords(newLabel(window, title, 0, -height / 2, 18), 200);
+    fitWords(newLabel(window, title.empty() ? "報酬ゲット!!" : title, 0, -height / 2, 18), 200);
     auto list = RowList::make(window, {.area = {0, -50, 270, 100}, .rowHeight = 30});
     fillList(list, std::move(rewards), addReward);
     auto button = makeGeneralButton(window, "image/ui/button/button_y_l.png", 0, height / 2 - 20, "閉じる",

@@ -39,7 +39,7 @@ public:
 private:
     void build(const Value& reply);
     void takeLevel(const Value& reply);
-    void addSideIcons(const Value& open);
+    void addSideIcons(const Value& reply);
     void showParty();
     void addSunlight();
     void addPetals();
@@ -85,7 +85,7 @@ void Home::build(const Value& reply) {
     addSunlight();
     party_ = Group::make(listGroup);
     page_ = Group::make(listGroup);
-    addSideIcons(reply["open"]);
+    addSideIcons(reply);
     showParty();
     status_->show();
     if (reply["banner"].isList()) BannerCarousel::make(page_, reply["banner"]);
@@ -119,14 +119,15 @@ void Home::addPetals() {
 }
 
 // What the server closes is grey; the menu also opens from the player's face.
-void Home::addSideIcons(const Value& open) {
+void Home::addSideIcons(const Value& reply) {
     auto add = [&](const std::string& name, const std::string& caption, double y,
                    std::function<void()> onTap) {
         SideIcon icon(page_, "icon_" + name, caption, y, std::move(onTap));
-        if (open[name]["flag"].num() == 0) icon.close();
+        if (reply["open"][name]["flag"].num() == 0) icon.close();
         return icon;
     };
-    add("news", "おしらせ", 55, [this] { makeInfomationWindow(*this); });
+    int newestNews = reply["news"]["id"].whole();
+    add("news", "おしらせ", 55, [=, this] { makeInfomationWindow(*this, {.newest = newestNews}); });
     std::function<void()> openMenu = [this] { makeSettingWindow(*this); };
     if (!add("setting", "メニュー", 105, openMenu).isOpen()) openMenu = nullptr;
     status_.emplace(page_, openMenu);

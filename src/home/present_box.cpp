@@ -45,10 +45,10 @@ void PresentBox::open() {
               {.onRefusal = [](const Value&) { makeNotice("通信エラー"); }});
 }
 
-void PresentBox::reload(Mode mode) {
+void PresentBox::reload(Mode mode, bool closes) {
     mode_ = mode;
     home_.ask("present.php", command(mode == Mode::history ? "history" : "check"),
-              [this](const Value& reply) { show(reply); });
+              [=, this](const Value& reply) { closes ? del(box_) : show(reply); });
 }
 
 void PresentBox::show(const Value& reply) {
@@ -132,9 +132,6 @@ void PresentBox::showReceived(const Value& reply, bool all) {
     double height = goods.size() > 3 ? 250 : 150;
     makeGoodsPopup("プレゼント受け取り", std::move(goods), height, [this, all] {
         callIf(home_.makePlayerStatus);
-        if (all)
-            del(box_);
-        else
-            reload(Mode::waiting);
+        reload(Mode::waiting, all);
     });
 }

@@ -17,7 +17,8 @@ public:
 private:
     enum class Mode { waiting, history };
 
-    void reload(Mode mode);
+    // After "received all" the answer closes the box.
+    void reload(Mode mode, bool closes = false);
     void show(const Value& reply);
     void addButtons(bool isAnyWaiting);
     void addNote(const Value& reply);

@@ -38,7 +38,7 @@ bool isPlain(const std::string& password) {
 
 std::string masked(const std::string& password) {
     std::string dots;
-    for (std::size_t i = 0; i < password.size(); i++)
+    for (int i = 0; i < utf8len(password); i++)
         dots += "●";
     return dots;
 }

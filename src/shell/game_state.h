@@ -21,6 +21,7 @@ struct GameState {
     int AID = 0;       // account number, 0 before the login
     std::string NAME;
     int LEVEL = 1, LEVEL_MAX = 0;
+    int UNITLV = 0;  // the highest proficiency level that his equipment can reach
     double EXP = 0, NEXTEXP = 0;
     double MONEY = 0, GEM = 0, CRUSADECOIN = 0;
     double STAMINA = 0, STAMINA_MAX = 0, STAMINA_TIME = 0;

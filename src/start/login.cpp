@@ -166,6 +166,7 @@ void Login::takePlayer(const Value& player) {
     game.NAME = player["name"].text("");
     game.LEVEL = player["lv"].whole();
     game.LEVEL_MAX = player["teamlv"].whole();
+    game.UNITLV = player["unitlv"].whole();
     game.AVATAR = avatar.empty() || avatar == "0" ? "10001" : avatar;
     game.EXP = player["exp"].num(0);
     game.NEXTEXP = player["nextexp"].num(0);

@@ -74,6 +74,7 @@ void addRow(const Ref<Group>& view, int row, const std::string& label, const Val
 
 void makeLevelUpView(const Value& levelup, bool noRedraw) {
     game.LEVEL = levelup["aLv"].whole(game.LEVEL);
+    game.UNITLV = levelup["aUnitLv"].whole(game.UNITLV);
     game.STAMINA = levelup["aStamina"].num(game.STAMINA);
     game.STAMINA_MAX = levelup["aStaminaMax"].num(game.STAMINA_MAX);
     if (!noRedraw) drawTopValue();

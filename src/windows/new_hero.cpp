@@ -8,6 +8,7 @@
 #include "shell/images.h"
 #include "shell/particles.h"
 #include "shell/scroll_view.h"
+#include "shell/services.h"
 #include "shell/shields.h"
 #include "shell/sound_effects.h"
 #include "ui/label.h"
@@ -133,6 +134,6 @@ void Arrival::leave() {
 }  // namespace
 
 void stagingHeroes(const std::vector<Value>& list, std::function<void()> onEnd) {
-    if (list.empty() || list.front()["type"].text("") != "newHero") return;
+    if (list.empty() || list.front()["type"].text("") != "newHero") return callIf(onEnd);
     std::make_shared<Arrival>(list.front()["no"].whole(), std::move(onEnd))->begin();
 }

@@ -16,6 +16,7 @@ TEST(Celebrations, ALevelCountsAtOnceAndIsShownToItsEnd) {
                                      "aStamina":41,"bUnitLv":20,"aUnitLv":22})"),
                     true);
     EXPECT_EQ(game.LEVEL, 12);
+    EXPECT_EQ(game.UNITLV, 22);
     EXPECT_EQ(game.STAMINA, 41);
     EXPECT_EQ(game.STAMINA_MAX, 42);
     player.frames(60);
