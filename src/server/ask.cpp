@@ -19,6 +19,8 @@ void settle(const Owner& visit, const Asking::Take& show, const Asking& how, con
     if (visit->ended()) return;
     if (isDone) return callIf(show, reply);
     if (how.onRefusal) return how.onRefusal(reply);
+    // A guided player has no other way on than the one that didn't open.
+    if (!how.isDeed && !tutorialEndCheck()) return NetworkErrorMessage();
     callIf(services.makeNotice, refusalText(reply, how.reasons));
 }
 
@@ -32,7 +34,6 @@ void ask(const Owner& visit, const std::string& script, const std::string& reque
         if (isDeed) endDeed(visit);
         if (visit->ended()) return;
         if (onGiveUp) return onGiveUp();
-        // A guided player has no other way on than the one that didn't open.
         if (!tutorialEndCheck()) NetworkErrorMessage();
     };
     retryGetDBdata(

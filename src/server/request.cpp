@@ -6,6 +6,7 @@
 #include "server/app_masters.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
+#include "shell/leaving.h"
 #include "shell/now_loading.h"
 #include "shell/services.h"
 #include "shell/setting.h"
@@ -196,7 +197,7 @@ std::string getServerErrorMessage() { return getTextData(600001); }
 void NetworkErrorMessage() {
     game.ALERT = nativeAlert(getTextData(10056), getTextData(10017), {getTextData(10001)}, [](int) {
         // Before a server was chosen there is no title to go to.
-        gameMaster().setView(game.SERVER_NO ? "mode_title" : "mode_title_server");
+        leaveFor(game.SERVER_NO ? "mode_title" : "mode_title_server");
     });
 }
 

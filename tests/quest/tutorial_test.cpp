@@ -114,5 +114,18 @@ TEST_P(Tutorial, LeadsANewPlayerHome) {
     std::filesystem::remove_all(folder);
 }
 
+// All tabs are locked, so an empty room would hold him for good.
+TEST(TutorialRoad, WhoeverIsRefusedOnItBeginsAgainAtTheTitle) {
+    Harness player;
+    player.play("mode_home", {.story = 2200, .flags = "[gacha1st]"});
+    ASSERT_TRUE(player.untilView("mode_gacha"));
+    player.frames(100);
+    player.server().fail({.answer = {.body = R"({"result":"NG"})"}, .only = "t@tutoGacha"});
+    player.open("mode_gacha");
+    ASSERT_TRUE(player.untilText("ネットワークエラー"));
+    player.tap("OK");
+    EXPECT_TRUE(player.untilView("mode_title"));
+}
+
 INSTANTIATE_TEST_SUITE_P(, Tutorial, testing::Values(Trouble::none, Trouble::closing, Trouble::badLine),
                          [](const auto& each) { return std::string(names[std::size_t(each.param)]); });
