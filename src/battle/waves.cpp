@@ -5,6 +5,7 @@ void Fight::setupWave() {
     const auto& enemies = plan.waves[std::size_t(wave - 1)];
     if (enemies.empty()) return breakOff("nobody stands in wave " + std::to_string(wave));
 
+    if (plan.isShared) random.beginSharedWave();
     cloneQueue.clear();
     attackQueue.clear();
     hpQueue.clear();

@@ -4,6 +4,7 @@
 
 #include "arena/coop_trial.h"
 #include "arena/drawn_fight.h"
+#include "battle/recorded_random.h"
 #include "engine/files.h"
 
 #include <gtest/gtest.h>
@@ -109,6 +110,29 @@ TEST_F(Pair, TheGuestFollowsTenFramesBehind) {
     EXPECT_TRUE(other->lockstep.isAlone()) << "but not for ever";
     steps(50);
     EXPECT_GT(other->lockstep.frame(), frame + 40);
+}
+
+TEST_F(Pair, TheHostsDrawsHoldForAll) {
+    steps(1500);
+    EXPECT_EQ(other->lockstep.fight().differences(), 0);
+    auto last =
+        std::find_if(said.rbegin(), said.rend(), [](const Value& message) { return message.has("rs"); });
+    ASSERT_NE(last, said.rend());
+    Value draws = Value::parse((*last)["rs"].text("")), counts = Value::parse((*last)["ri"].text(""));
+    EXPECT_EQ(draws["1.100"].size(), std::size_t(counts["1.100"].whole())) << "in the first wave";
+
+    // A device whose own chance has gone astray.
+    RecordedRandom astray(99, {}, false), host(1, {}, false);
+    astray.beginSharedWave();
+    host.beginSharedWave();
+    for (int i = 0; i < 100; i++)
+        host.draw(1, 100), host.draw(1, 20);
+    astray.follow(host.ofWave());
+    for (int i = 0; i < 100; i++)
+        astray.draw(1, 20), astray.draw(1, 100);
+    EXPECT_EQ(astray.ofWave(), host.ofWave());
+    astray.follow({{"1.5", {7}}});
+    EXPECT_LE(astray.draw(1, 5), 5) << "nothing that can't be drawn";
 }
 
 TEST_F(Pair, NobodyObeysWhoeverIsNotTheHost) {

@@ -153,6 +153,7 @@ TEST_F(Together, TwoPlayersFightAQuestToTheReward) {
     EXPECT_FALSE(friendly->lockstep->isAlone());
     EXPECT_EQ(friendly->lockstep->fight().differences(), 0);
     EXPECT_EQ(friendly->battle->outcome().end, BattleEnd::won);
+    EXPECT_EQ(friendly->lockstep->damageStats().dump(), friendly->lockstep->fight().damageStats().dump());
     ASSERT_TRUE(game.untilText("next", 2000));
     EXPECT_FALSE(game.sees("thanks")) << "no stamps over the result";
     EXPECT_GT(game.get("MONEY").num(0), money) << "the reward";

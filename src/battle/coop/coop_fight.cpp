@@ -112,6 +112,17 @@ void CoopFight::handOver() {
     if (lockstep_) lockstep_->handOver();
 }
 
+void CoopFight::takeDamage(BattleOutcome& outcome) const {
+    const Value& told = lockstep_->damageStats();
+    if (!told.isObject()) return;
+    for (auto [side, dealt] :
+         {std::pair("player", &outcome.damagePlayer), std::pair("enemy", &outcome.damageEnemy)}) {
+        dealt->clear();
+        for (const auto& [name, damage] : told[side].members())
+            (*dealt)[name] = damage.num(0);
+    }
+}
+
 BattleShow::Together CoopFight::controls() {
     return {.callSpecial = [this](Actor& actor) { lockstep_->callSpecial(actor); },
             .setAuto = [this](bool on) { lockstep_->setAuto(on); },

@@ -25,6 +25,8 @@ public:
     double speed() const { return lockstep_->speed(); }
     // Once a displayed frame.
     void frame();
+    // Who has dealt how much, as the host has counted.
+    void takeDamage(BattleOutcome& outcome) const;
     // The player leaves the application or the fight: the others go on without him.
     void handOver();
 

@@ -68,6 +68,9 @@ public:
     // Until the party is dissolved, while all of it is down; -1 at other times.
     int secondsLeft() const;
 
+    // Who has dealt how much in the last wave, as the host has counted; absent on his own device.
+    const Value& damageStats() const { return damageStats_; }
+
     int wave() const { return wave_; }
     int frame() const { return frame_; }
     const SharedFight& fight() const { return shared_; }
@@ -146,6 +149,8 @@ private:
     std::map<int, Told> told_;  // by frame, until it is used
     Value carriedHealth_, carriedGauges_;
     Value snapshot_;
+    Value damageStats_;
+    bool isDamageTold_ = false;
 
     // What shall happen.
     std::vector<int> wantedSpecials_, wantedRevivals_;

@@ -42,6 +42,10 @@ void Lockstep::tell() {
     if (isAlone_) return;
     Value message = deeds();
     message.set("tf", frame_ + 1);
+    for (auto& [key, draws] : shared_.takeDraws())
+        message.set(key, std::move(draws));
+    bool isWon = battle_.outcome().end == BattleEnd::won;
+    if (isWon && !std::exchange(isDamageTold_, true)) message.set("sd", shared_.damageStats().dump());
     if (battle_.mode() == FightMode::waveWon || battle_.mode() == FightMode::nextWave) {
         message.set("nm", true);
         message.set("phpl", shared_.carried(true).dump());
@@ -149,6 +153,8 @@ void Lockstep::follow(const Value& message) {
     hostFrame_ = frame;
     toldUpTo_ = std::max(toldUpTo_, frame);
     takeDeeds(message);
+    if (message.has("rs")) shared_.follow(inner(message["rs"]));
+    if (message.has("sd")) damageStats_ = inner(message["sd"]);
     if (message.has("ch")) return;
     Told& told = told_[frame - 1];
     told = {.health = Value::list(), .gauges = Value::list(), .snapshot = {}};

@@ -86,6 +86,35 @@ void SharedFight::agreeOnGauges() {
     fight_.enQueue = readQueue<Fight::EnergyChange>(*this, expected, "add");
 }
 
+Value::Members SharedFight::takeDraws() {
+    if (std::exchange(toldDraws_, fight_.random.count()) == fight_.random.count()) return {};
+    Value draws = Value::object(), counts = Value::object();
+    for (const auto& [range, drawn] : fight_.random.ofWave())
+        draws.set(range, Value::list({drawn.begin(), drawn.end()}));
+    for (const auto& [range, count] : fight_.random.counts())
+        counts.set(range, count);
+    return {{"rs", draws.dump()}, {"ri", counts.dump()}};
+}
+
+void SharedFight::follow(const Value& draws) {
+    RecordedRandom::Draws told;
+    for (const auto& [range, drawn] : draws.members())
+        for (const Value& value : drawn.items())
+            told[range].push_back(value.whole());
+    fight_.random.follow(std::move(told));
+}
+
+Value SharedFight::damageStats() const {
+    auto written = [](const std::map<std::string, double>& dealt) {
+        Value all = Value::object();
+        for (const auto& [name, damage] : dealt)
+            all.set(name, damage);
+        return all;
+    };
+    return Value::object(
+        {{"player", written(fight_.outcome.damagePlayer)}, {"enemy", written(fight_.outcome.damageEnemy)}});
+}
+
 void SharedFight::revive(std::size_t place) {
     if (fight_.isRunning() && place < fight_.party.size()) fight_.revive(place);
 }

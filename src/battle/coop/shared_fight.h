@@ -29,6 +29,13 @@ public:
     // not believed, and nothing of that step is taken from him.
     bool isHostDoubtful() const { return isHostDoubtful_; }
 
+    // All draws of this wave, by range, and how many there were in the whole fight: {"rs": ..., "ri": ...}.
+    // Empty when none has come since the last call.
+    Value::Members takeDraws();
+    void follow(const Value& draws);
+    // Who has dealt how much: {"player": {"57_10001": 300}, "enemy": {...}}.
+    Value damageStats() const;
+
     // The fallen hero at that place of the party comes back.
     void revive(std::size_t place);
     void fell(Actor& actor, bool isSilent);
@@ -51,5 +58,6 @@ private:
     Fight& fight_;
     Value health_, gauges_, expectedHealth_, expectedGauges_;
     int differences_ = 0;
+    std::uint64_t toldDraws_ = 0;
     bool isHostDoubtful_ = false;
 };

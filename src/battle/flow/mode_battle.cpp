@@ -293,7 +293,8 @@ void BattleScreen::addExtras() {
     if (mode == "arena" || mode == "grandArena")
         addReplayShareButton(resultGroup_, post_.mode->replayScript, terms_.replayId, visit);
     const BattlePlan& plan = battle_->plan();
-    const BattleOutcome& outcome = battle_->outcome();
+    BattleOutcome outcome = battle_->outcome();
+    if (coop_) coop_->takeDamage(outcome);
     addStatisticsButton(resultGroup_,
                         {plan.party, plan.waves[std::size_t(outcome.wave - 1)], outcome, post_.helper});
 }
