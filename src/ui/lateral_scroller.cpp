@@ -4,12 +4,17 @@
 
 namespace {
 
-constexpr double dragShare = 0.75, inertia = 0.9, slowest = 0.2, dragStart = 15;
+constexpr double dragShare = 0.75, inertia = 0.9, slowest = 0.2;
 
 class LateralScroller {
 public:
-    LateralScroller(const Ref<DisplayObject>& area, const Ref<DisplayObject>& content, double leftLimit)
-        : area_(area), content_(content), leftLimit_(leftLimit), rightLimit_(std::max(leftLimit, 0.0)) {}
+    LateralScroller(const Ref<DisplayObject>& area, const Ref<DisplayObject>& content, double leftLimit,
+                    double start)
+        : area_(area),
+          content_(content),
+          leftLimit_(leftLimit),
+          rightLimit_(std::max(leftLimit, 0.0)),
+          start_(start) {}
 
     void touch(const TouchEvent& event) {
         using Phase = TouchEvent::Phase;
@@ -37,7 +42,7 @@ public:
 
 private:
     void drag(const TouchEvent& event) {
-        if (std::abs(event.x - event.xStart) < dragStart) return;
+        if (std::abs(event.x - event.xStart) < start_) return;
         double middle = area_->toScreen({0, 0}).x, half = area_->shownWidth() / 2;
         if (std::abs(event.x - middle) >= half) {
             release();
@@ -58,15 +63,16 @@ private:
     void keepInside() { content_->x = std::clamp(content_->x, leftLimit_, rightLimit_); }
 
     Ref<DisplayObject> area_, content_;
-    double leftLimit_, rightLimit_, velocity_ = 0, fingerX_ = 0;
+    const double leftLimit_, rightLimit_, start_;
+    double velocity_ = 0, fingerX_ = 0;
     bool isDragging_ = false;
 };
 
 }  // namespace
 
 void setScrollLateral(const Ref<DisplayObject>& touchArea, const Ref<DisplayObject>& content,
-                      double leftLimit) {
-    auto scroller = std::make_shared<LateralScroller>(touchArea, content, leftLimit);
+                      double leftLimit, double start) {
+    auto scroller = std::make_shared<LateralScroller>(touchArea, content, leftLimit, start);
     touchArea->onTouch = [scroller](TouchEvent& event) {
         scroller->touch(event);
         return false;

@@ -7,4 +7,4 @@
 // The content's x stays between the left limit and 0, or at a left limit above 0: a short strip. The
 // scrolling lasts as long as the content exists.
 void setScrollLateral(const Ref<DisplayObject>& touchArea, const Ref<DisplayObject>& content,
-                      double leftLimit);
+                      double leftLimit, double start = 15);

@@ -69,6 +69,15 @@ TEST_F(CrusadeScreen, LeadsFromTheFirstNodeToTheLastChest) {
         fight();
         EXPECT_TRUE(player.sees("宝箱 獲得！")) << "after battle " << battle;
         openChest();
+        if (battle != 1) continue;
+        auto placeOfChest = [&] {
+            const std::vector<Seen> seen = player.seen();
+            auto chest = std::ranges::find(seen, "chest_B", &Seen::text);
+            return chest == seen.end() ? 0 : chest->x;
+        };
+        double before = placeOfChest();
+        player.drag(160, 100, 168, 100, 300);
+        EXPECT_GT(placeOfChest(), before + 4) << "the road moves with the finger from its first point";
     }
     EXPECT_TRUE(player.sees("討伐依頼クリア！"));
     EXPECT_TRUE(player.sees("CLEAR"));
@@ -104,6 +113,7 @@ TEST_F(CrusadeScreen, ARetryIsFreeOnceThenCostsGems) {
     tap("リトライ");
     tap("OK");
     EXPECT_TRUE(player.untilText("ジェイルの購入")) << "the shop helps out";
+    EXPECT_TRUE(player.sees("ジェイルが足りません"));
     EXPECT_EQ(game.GEM, 10);
 }
 

@@ -10,6 +10,7 @@
 #include "engine/tween.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
+#include "shell/leaving.h"
 #include "shell/setting.h"
 #include "ui/help_view.h"
 #include "ui/label.h"
@@ -121,6 +122,11 @@ void Crusade::begin(int map, const std::string& name) {
 
 void Crusade::loadMap() {
     ask(script, command("check"), [this](const Value& reply) {
+        if (!reply.has("state")) {
+            makeNotice(refusalText(reply));
+            if (!page_) leaveFor("mode_kingdom");
+            return;
+        }
         auto run = CrusadeRun::of(reply);
         run.state.map > 0 ? showMap(run) : loadStages();
     });

@@ -57,5 +57,5 @@ void showNodeStrip(const Ref<Group>& page, const CrusadeRun& run) {
     }
     strip->x = std::min(0.0, middle - nodesApart * run.state.no);
     auto area = Rectangle::make(page, middle - 150, 50, 300, 100, {0, 0, 0, 1});
-    setScrollLateral(area, strip, strip->x);
+    setScrollLateral(area, strip, strip->x, 0);
 }

@@ -24,8 +24,9 @@ void retryFree(MainScreen& screen) {
 
 void tellRefusal(MainScreen& screen, const Value& reply, double price) {
     bool isShort = reply["info"].text("") == "gem";
-    makeNotice(reply["messe"].text(isShort ? getWord("gem") + "が足りません" : "リセット出来ませんでした"));
+    // The shop first: it would take the words away.
     if (isShort || game.GEM < price) callIf(services.makeGemChargeView, screen, nullptr);
+    makeNotice(reply["messe"].text(isShort ? getWord("gem") + "が足りません" : "リセット出来ませんでした"));
 }
 
 void retryForGems(MainScreen& screen, double price) {

@@ -145,7 +145,7 @@ void CodeWindow::addPublicList(const std::string& title) {
         askInvite(self->layer_, command("inviteList"),
                   [self](const Value& reply) { self->fillPublicList(reply["list"]); });
     });
-    list_ = RowList::make(board, {.area = {0, -76, 264, 181}, .rowHeight = 61});
+    list_ = RowList::make(board, {.area = {0, -76, 264, 181}, .rowHeight = 60});
 }
 
 void CodeWindow::fillPublicList(const Value& list) {
