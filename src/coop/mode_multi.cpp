@@ -161,7 +161,7 @@ void Multi::quickEnter() {
 void Multi::enterRoomFunc(const Value& reply, const std::string& partyNumber,
                           std::function<void()> onEntered) {
     if (!reply.has("roomid")) {
-        if (!reply.has("shutOut")) return NetworkErrorMessage();
+        if (!reply.has("shutOut")) return refuse("入室に失敗しました。");
         std::string reason = reply["errorMsg"].text("");
         return refuse(reason.empty() ? refusalFor(reply["shutOut"].text("")) : reason);
     }

@@ -398,7 +398,8 @@ void Adventure::tellRoom(const std::string& room) {
             battleStartFlag_ = true;
             gm.setView("mode_set_party", Value::list({"multi", reply["open"]}), "left");
         },
-        {.onRefusal = [](const Value&) { NetworkErrorMessage(); }});
+        {.onRefusal = [](const Value&) { NetworkErrorMessage(); },
+         .onGiveUp = [] { getRoomLink().exitRoom(true); }});  // nobody could find that room
 }
 
 }  // namespace
