@@ -1,38 +1,19 @@
 // Statuses: how each kind is given, refused and ended. What they change stands where it acts.
 #include "battle/fight.h"
+#include "battle/status_kinds.h"
 #include "engine/log.h"
 
 namespace {
 
-bool holds(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
-
 bool isBarrier(std::string_view kind) { return kind == "magicAbsorption" || kind == "physicsAbsorption"; }
-
-// Some kinds share the pictures of others, some show nothing.
-std::string_view spriteOf(std::string_view kind) {
-    for (std::string_view unseen : {"atbOnly", "NoRecovery", "continueDisabled", "male", "attackAddM"})
-        if (holds(kind, unseen)) return {};
-    if (holds(kind, "lineReduction") || holds(kind, "lineDisabled")) return "shield";
-    if (holds(kind, "atbReduction") || holds(kind, "atbDisabled")) return "magicDisabled";
-    return kind;
-}
-
-bool isDebuff(std::string_view key) {
-    if (key == "maxatkIntervalminus" || key == "continuedDamagehpHeal") return false;
-    for (std::string_view whole : {"stop", "confusion", "NoRecovery", "maxatkIntervalplus"})
-        if (key == whole) return true;
-    return holds(key, "continuedDamage") || holds(key, "Intercept") || holds(key, "minus") ||
-           holds(key, "fallHit");
-}
-
-bool isBuff(std::string_view key) {
-    if (key == "maxatkIntervalminus" || key == "continuedDamagehpHeal") return true;
-    return holds(key, "plus") && key != "maxatkIntervalplus";
-}
 
 }  // namespace
 
 const StatusEntry* Fight::findAbn(const Actor& actor, std::string_view key) {
+#ifdef __SANITIZE_ADDRESS__  // in tests: a slip in a key would compile and never be true
+    bool isBuff = key.ends_with("plus") || key.ends_with("minus");
+    if (!isBuff && !findStatusKind(key)) report("no status is called " + std::string(key));
+#endif
     for (const StatusEntry& entry : actor.abn)
         if (entry.key == key) return &entry;
     return nullptr;
@@ -70,11 +51,11 @@ void Fight::setAbnormal(Actor& target, std::string_view kind, const Abnormal& va
     if (isBarrier(kind)) return giveBarrier(target, kind, values);
 
     if (checkAbn(target, kind)) return;
-    bool isOfMind = holds(kind, "Intercept") || kind == "confusion";
+    const StatusKind& known = statusKind(kind);
     giveStatus(target, {.key = std::string(kind),
-                        .time = inSteps(isOfMind ? mindTime(*this, target, values.time) : values.time),
-                        .sprite = std::string(spriteOf(kind))});
-    if (holds(kind, "Intercept")) intercept(target, kind);
+                        .time = inSteps(known.isOfMind ? mindTime(*this, target, values.time) : values.time),
+                        .sprite = std::string(known.sprite == "=" ? kind : known.sprite)});
+    intercept(target, kind);
 }
 
 // In place of one under the same key.
@@ -164,7 +145,7 @@ void Fight::intercept(Actor& target, std::string_view kind) {
                                          : BlowType(0);
     bool isBrokenOff = (kind == "magicIntercept" && type == 'm') ||
                        (kind == "physicsIntercept" && type == 'p') ||
-                       (kind == "skillIntercept" && holds(motion, "skill"));
+                       (kind == "skillIntercept" && motion.find("skill") != motion.npos);
     if (!isBrokenOff) return;
     tweens.wait(10, [this, &target] {
         if (target.aliveFlag) shake(target);
@@ -207,9 +188,9 @@ void Fight::endStatuses(Actor& actor) {
 
 void Fight::removeAbnormal(Actor& actor, StatusGroup group) {
     if (actor.abn.empty()) return;
-    auto isInGroup = group == StatusGroup::debuffs ? isDebuff : isBuff;
+    auto nature = group == StatusGroup::debuffs ? StatusKind::Nature::harms : StatusKind::Nature::helps;
     for (std::size_t i = 0; i < actor.abn.size();) {
-        if (isInGroup(actor.abn[i].key))
+        if (natureOf(actor.abn[i]) == nature)
             endStatus(actor, i);
         else
             i++;

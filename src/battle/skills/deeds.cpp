@@ -3,20 +3,16 @@
 #include "battle/skills/formula.h"
 #include "battle/skills/scenery.h"
 #include "battle/skills/stagecraft.h"
+#include "battle/status_kinds.h"
 
 namespace {
 
 using Values = std::function<Abnormal(const Cast&)>;
 
 constexpr std::string_view damagesOverTime[] = {"poison", "fire", "aroundFire", "hpDecreaseB"};
-constexpr std::string_view plainStatuses[] = {
-    "attackAddM",     "confusion",       "invincible",       "magicDisabled",
-    "magicIntercept", "physicsDisabled", "physicsIntercept", "skillIntercept",
-};
 
-template <typename Names>
-bool isOneOf(const Names& names, std::string_view name) {
-    return std::ranges::find(names, name) != std::end(names);
+bool isDamageOverTime(std::string_view name) {
+    return std::ranges::find(damagesOverTime, name) != std::end(damagesOverTime);
 }
 
 Deeds give(std::string status, Values values) {
@@ -79,9 +75,9 @@ private:
         if (name == "launch") return launch();
         if (name == "barrier") return barrier();
         if (statNamed(name)) return buff(name);
-        if (name == "hpHeal" || isOneOf(damagesOverTime, name)) return overTime(name);
+        if (name == "hpHeal" || isDamageOverTime(name)) return overTime(name);
         bool isStop = name == "stun" || name == "freeze";
-        if (!isStop && !isOneOf(plainStatuses, name)) words_.fail("\"" + name + "\" is no deed");
+        if (!isStop && !findStatusKind(name)) words_.fail("\"" + name + "\" is no deed");
         return give(isStop ? "stop" : name, [time = duration(), type = isStop ? name : ""](const Cast& cast) {
             return Abnormal{.time = time(cast), .type = type};
         });

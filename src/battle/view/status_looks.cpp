@@ -1,33 +1,28 @@
 #include "battle/view/status_looks.h"
 
+#include "battle/status_kinds.h"
+
 namespace {
 
-bool has(const std::string& key, std::string_view part) { return key.find(part) != std::string::npos; }
-
-// These stand elsewhere than in the row of icons.
-bool isApart(const std::string& key) {
-    for (std::string_view name : {"stop", "confusion", "invincible", "noFlinch", "NoRecovery", "evaEnergy",
-                                  "magicAbsorption", "physicsAbsorption"})
-        if (key == name) return true;
-    return has(key, "Disabled") || has(key, "Reduction") || has(key, "continuedDamage");
-}
-
-bool isInFront(const std::string& key) {
-    return has(key, "Disabled") || has(key, "Reduction") || has(key, "Only") || key == "noFlinch" ||
-           has(key, "aroundFire") || has(key, "Absorption");
-}
-
 StatusLook place(const StatusEntry& entry, int d) {
-    const std::string& key = entry.key;
+    using enum StatusKind::Place;
     if (entry.type == "stun") return {.y = -96, .scale = 0.4, .ticks = 2};
     if (entry.type == "freeze") return {.y = -62.4, .scale = 0.4};
     if (entry.type == "fire") return {.y = -20, .scale = 0.8};
     if (entry.type == "crackGround") return {.isStill = true};
     if (entry.stat) return {.y = -115.2, .scale = 0.4};
-    if (isInFront(key)) return {.x = 40.0 * d, .y = -48, .scale = 0.8};
-    if (key == "invincible") return {.y = -48, .scale = 0.8};
-    if (key == "evaEnergy" || key == "defAlone") return {.y = -48, .scale = 0.5};
-    if (has(key, "fallHit")) return {.y = -144, .scale = 0.4};
+    switch (statusKind(entry.key).place) {
+        case before:
+            return {.x = 40.0 * d, .y = -48, .scale = 0.8};
+        case around:
+            return {.y = -48, .scale = 0.8};
+        case small:
+            return {.y = -48, .scale = 0.5};
+        case high:
+            return {.y = -144, .scale = 0.4};
+        case above:
+            break;
+    }
     return {.y = -144, .scale = 0.32};
 }
 
@@ -38,7 +33,7 @@ StatusLook lookOf(const StatusEntry& entry, int d) {
     StatusLook look = place(entry, d);
     look.prefix = look.isStill ? "image/battle/crackground"
                                : "image/battle/effect/" + entry.sprite + "/" + entry.sprite;
-    look.isInRow = !isApart(entry.key);
+    look.isInRow = entry.stat || statusKind(entry.key).isInRow;
     return look;
 }
 
