@@ -63,6 +63,7 @@ struct Browser::Line {
     std::mutex lock;  // guards what follows
     std::vector<Value> news;
     std::optional<Pixels> picture;
+    std::vector<Value> frames;  // of which the browser hasn't heard that they were taken
 
     ~Line() {
         if (socket >= 0) close(socket);
@@ -72,7 +73,7 @@ struct Browser::Line {
     void tell(const std::string& method, Value what, const std::string& session);
     void read();
     void take(Value message);
-    void takeFrame(const Value& message);
+    void takeFrame(Value message);
     void seeOff();
 };
 
@@ -132,21 +133,19 @@ void Browser::Line::read() {
 }
 
 void Browser::Line::take(Value message) {
-    if (message["method"].text("") == "Page.screencastFrame") return takeFrame(message);
+    if (message["method"].text("") == "Page.screencastFrame") return takeFrame(std::move(message));
     if (!message.has("method")) return;  // the answer to an order
     std::lock_guard guard(lock);
     news.push_back(std::move(message));
 }
 
-void Browser::Line::takeFrame(const Value& message) {
-    const Value& frame = message["params"];
-    // The browser sends few pictures ahead of this word, so none pile up.
-    tell("Page.screencastFrameAck", Value::object({{"sessionId", frame["sessionId"]}}),
-         message["sessionId"].text(""));
-    auto file = asPng(decodeBase64(frame["data"].text("")));
+void Browser::Line::takeFrame(Value message) {
+    auto file = asPng(decodeBase64(message["params"]["data"].text("")));
     auto pixels = file ? decodePng(*file) : std::nullopt;
+    message.member("params").remove("data");
     std::lock_guard guard(lock);
     if (pixels) picture = std::move(pixels);
+    frames.push_back(std::move(message));
 }
 
 // All end by themselves when the socket closes, unless they hang.
@@ -178,7 +177,14 @@ std::vector<Value> Browser::takeNews() {
     return std::exchange(line_->news, {});
 }
 
+// The browser sends few pictures ahead of the word that one was taken: none pile up, and it rests while the
+// game does.
 std::optional<Pixels> Browser::takePicture() {
-    std::lock_guard guard(line_->lock);
-    return std::exchange(line_->picture, std::nullopt);
+    std::unique_lock guard(line_->lock);
+    auto picture = std::exchange(line_->picture, std::nullopt);
+    auto frames = std::exchange(line_->frames, {});
+    guard.unlock();
+    for (const Value& frame : frames)
+        tell("Page.screencastFrameAck", frame["params"], frame["sessionId"].text(""));
+    return picture;
 }
