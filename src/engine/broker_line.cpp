@@ -204,12 +204,18 @@ void BrokerLine::Inside::connect(const std::string& address) {
         },
         keeper);
     natsConnection* made = nullptr;
-    natsStatus status = natsConnection_Connect(&made, options);
+    natsStatus status = NATS_ERR;
+    bool isRefused = true;
+    // The library takes a signature that begins with a zero for none: one in 256. With another challenge
+    // there is another one.
+    for (int tries = 0; isRefused && tries < 3; tries++) {
+        status = natsConnection_Connect(&made, options);
+        isRefused = status == NATS_CONNECTION_AUTH_FAILED || status == NATS_NOT_PERMITTED;
+    }
     natsOptions_Destroy(options);
     if (status != NATS_OK) {
         release(keeper);
         report("no line to the rooms: " + std::string(nats_GetLastError(nullptr)));
-        bool isRefused = status == NATS_CONNECTION_AUTH_FAILED || status == NATS_NOT_PERMITTED;
         return arriveState(isRefused ? RoomResult::AUTH_ERROR : RoomResult::CONNECTION_ERROR);
     }
     broker = nameOf(made);
