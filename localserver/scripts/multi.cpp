@@ -104,7 +104,8 @@ Value enterByNumber(Call& call) {
         if (!refusal.empty()) continue;
         if (call.player.stamina < stageOf(call, room)["stamina"].whole())
             return ok({{"shutOut", "close"}, {"errorMsg", "スタミナが足りません"}});
-        if (placeOf(room, call.player.id)) return ok({{"roomid", room["id"]}});
+        bool isBack = placeOf(room, call.player.id) && call.player.notes["room"] == room["id"];
+        if (isBack) return ok({{"roomid", room["id"]}});
         leaveRoom(call);
         room.remove(choiceOf(call.player.id));
         saveRoom(call.world, room);
