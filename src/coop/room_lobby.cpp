@@ -2,6 +2,7 @@
 
 #include "server/request.h"
 #include "server/room_link.h"
+#include "server/special_quest.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
@@ -84,12 +85,10 @@ void RoomLobby::load() {
     screen_.ask("multi.php", command("get", {{"roomid", roomId_}}),
                 [this](const Value& reply) {
                     record_ = reply["get"];
-                    screen_.ask("ordeal.php",
-                                command("prepare", {{"type", record_["stageType"]},
-                                                    {"no", record_["campno"]},
-                                                    {"diff", record_["difficulty"]},
-                                                    {"multi", "true"},
-                                                    {"mode", "multi"}}),
+                    Value::Members pairs = SpecialQuest::of(record_).pairs();
+                    pairs.emplace_back("multi", "true");
+                    pairs.emplace_back("mode", "multi");
+                    screen_.ask("ordeal.php", command("prepare", pairs),
                                 [this](const Value& quest) {
                                     quest_ = quest;
                                     showPage();
@@ -280,20 +279,15 @@ void RoomLobby::setOut() {
     send("QuestStartWait", {{"mid", self_}});
     askRoom("queststart", {}, [this](const Value& reply) {
         if (!reply.has("stageType")) return NetworkErrorMessage();
-        std::string quest =
-            reply["stageType"].text("") + "." + reply["campno"].text("") + "." + reply["difficulty"].text("");
-        enterBattle(Value::object({{"mode", "ordeal"},
-                                   {"cid", quest},
-                                   {"stagetype", reply["stageType"].num(0)},
-                                   {"diff", reply["difficulty"].num(0)}}),
-                    true);
+        Value quest = Value::object();
+        SpecialQuest::of(reply).describe(quest);
+        enterBattle(quest, true);
     });
 }
 
 void RoomLobby::enterBattle(const Value& quest, bool isHost) {
     Value post = Value::object();
-    for (const char* field : {"mode", "cid", "stagetype", "diff"})
-        post.set(field, quest[field]);
+    handOnQuest(quest, post);
     post.set("multi", true);
     post.set("multiHost", isHost);
     post.set("mAID", self_);

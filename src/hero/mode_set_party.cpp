@@ -10,6 +10,7 @@
 #include "server/local_store.h"
 #include "server/master_rows.h"
 #include "server/player_story.h"
+#include "server/special_quest.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
@@ -128,11 +129,9 @@ void SetParty::showHelpers() {
 
 void SetParty::loadQuest() {
     if (isCrusade()) return showParty();
-    // A stage by its number or its record on the map, or "ordeal,type,number,difficulty".
-    std::string stage = reference_.isObject() ? reference_["no"].text("") : reference_.text("");
-    auto fields = split(stage, ",");
-    if (fields.size() == 1) {
-        Stage found = loadCampaingMaster(int(parseNumber(stage).value_or(0)));
+    auto special = SpecialQuest::named(reference_.text(""));
+    if (!special) {  // a stage by its number, or its record on the map
+        Stage found = loadCampaingMaster((reference_.isObject() ? reference_["no"] : reference_).whole());
         if (!found.no) return turnAway("通信エラー", "mode_map");
         quest_ = Value::object({{"no", found.no},
                                 {"stamina", found.stamina},
@@ -140,9 +139,9 @@ void SetParty::loadQuest() {
                                 {"mapno", found.mapno}});
         return showParty();
     }
-    if (fields.size() != 4 || fields[0] != "ordeal") return turnAway("通信エラー", "mode_home");
-    ask("ordeal.php",
-        command("prepare", {{"type", fields[1]}, {"no", fields[2]}, {"diff", fields[3]}, {"mode", "solo"}}),
+    Value::Members pairs = special->pairs();
+    pairs.emplace_back("mode", "solo");
+    ask("ordeal.php", command("prepare", pairs),
         [this](const Value& reply) {
             quest_ = reply;
             showParty();
@@ -281,10 +280,7 @@ Value SetParty::battlePost() const {
                                                 {"lastChapterNo", chapter},
                                                 {"lastMapNo", map}}));
     } else if (type_ == "ordeal") {
-        post.set("cid",
-                 quest_["type"].text("") + "." + quest_["no"].text("") + "." + quest_["difficulty"].text(""));
-        post.set("stagetype", quest_["type"].num(0));
-        post.set("diff", quest_["difficulty"].num(0));
+        SpecialQuest::of(quest_).describe(post);
         post.set("endScene", "mode_adventure");
         post.set("endScenePost", Value::object());
     } else {

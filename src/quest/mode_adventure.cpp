@@ -8,6 +8,7 @@
 #include "server/player_story.h"
 #include "server/request.h"
 #include "server/room_link.h"
+#include "server/special_quest.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
@@ -45,6 +46,7 @@ public:
 private:
     enum Page { choice = 10, quests = 30, levels = 40, detail = 50 };
     std::string modeWord() const { return isTogether_ ? "multi" : "solo"; }
+    // Without its difficulty.
     Value::Members naming(const Value& quest) const;
 
     void load(int page);
@@ -310,8 +312,8 @@ void Adventure::showLevels() {
 }
 
 void Adventure::prepare(const Value& level, Asking::Take show, Asking::Take onRefusal) {
-    Value::Members pairs = naming(level);
-    pairs.insert(pairs.begin() + 2, {"diff", level["difficulty"]});
+    Value::Members pairs = SpecialQuest::of(level).pairs();
+    pairs.emplace_back("mode", modeWord());
     ask("ordeal.php", command("prepare", pairs), std::move(show), {.onRefusal = std::move(onRefusal)});
 }
 
@@ -358,10 +360,7 @@ void Adventure::start() {
     if (!hasStaminaFor(*this, prepared_)) return;
     checkEquipRoom(*this, [this] {
         if (isTogether_) return gather();
-        std::string quest = "ordeal";
-        for (const char* field : {"type", "no", "difficulty"})
-            quest += "," + prepared_[field].text("");
-        gm.setView("mode_set_party", Value::list({"ordeal", quest}));
+        gm.setView("mode_set_party", Value::list({"ordeal", SpecialQuest::of(prepared_).reference()}));
     });
 }
 
@@ -388,12 +387,10 @@ void Adventure::gather() {
 }
 
 void Adventure::tellRoom(const std::string& room) {
-    ask("multi.php",
-        command("createRoom", {{"roomid", room},
-                               {"stageType", prepared_["type"]},
-                               {"campno", prepared_["no"]},
-                               {"diff", prepared_["difficulty"]},
-                               {"open", 1}}),
+    Value::Members pairs = SpecialQuest::of(prepared_).roomPairs();
+    pairs.insert(pairs.begin(), {"roomid", room});
+    pairs.emplace_back("open", 1);
+    ask("multi.php", command("createRoom", pairs),
         [this](const Value& reply) {
             battleStartFlag_ = true;
             gm.setView("mode_set_party", Value::list({"multi", reply["open"]}), "left");

@@ -6,6 +6,7 @@
 #include "server/loaders.h"
 #include "server/master_rows.h"
 #include "server/player_story.h"
+#include "server/special_quest.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
@@ -94,9 +95,7 @@ void QuestDetail::load(const Value& quest) {
                   .onGiveUp = [self = shared_from_this()] { self->close(); },
                   .loading = false};
     if (style_.isSpecial)
-        ask(view_.visit, "ordeal.php",
-            command("prepare", {{"type", quest["type"]}, {"no", quest["no"]}, {"diff", quest["difficulty"]}}),
-            show, how);
+        ask(view_.visit, "ordeal.php", command("prepare", SpecialQuest::of(quest).pairs()), show, how);
     else
         ask(view_.visit, "main_campaign.php", command("prepare", {{"cid", quest["no"]}}), show, how);
 }

@@ -2,6 +2,7 @@
 
 #include "server/request.h"
 #include "server/room_link.h"
+#include "server/special_quest.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/now_loading.h"
@@ -84,8 +85,7 @@ void CoopFight::letGuestsIn() {
                   if (here->ended()) return;
                   if (readReply(event)["result"].text("") != "tmpDatasOK") return NetworkErrorMessage();
                   Value message = Value::object({{"type", "QuestStart"}, {"start", true}});
-                  for (const char* field : {"mode", "cid", "stagetype", "diff"})
-                      message.set(field, post_.post[field]);
+                  handOnQuest(post_.post, message);
                   getRoomLink().send(message);
                   areGuestsIn_ = true;
                   lockstep_->open();
