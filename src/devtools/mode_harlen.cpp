@@ -75,15 +75,16 @@ void showDevice() {
 }
 
 void showLevelUp() {
-    makeLevelUpView(Value::object({{"bLv", 12},
-                                   {"aLv", 13},
-                                   {"bStamina", 20},
-                                   {"aStamina", 64},
-                                   {"bStaminaMax", 63},
-                                   {"aStaminaMax", 64},
-                                   {"bUnitLv", 24},
-                                   {"aUnitLv", 26}}),
-                    true);
+    Value reply = Value::object({{"levelup", Value::object({{"bLv", 12},
+                                                            {"aLv", 13},
+                                                            {"bStamina", 20},
+                                                            {"aStamina", 64},
+                                                            {"bStaminaMax", 63},
+                                                            {"aStaminaMax", 64},
+                                                            {"bUnitLv", 24},
+                                                            {"aUnitLv", 26}})}});
+    takeLevelUp(reply);
+    makeLevelUpView(reply);
 }
 
 void Playground::showTop() {

@@ -1,6 +1,7 @@
 #include "home/mission.h"
 
 #include "server/local_store.h"
+#include "windows/level_up.h"
 
 namespace {
 
@@ -40,6 +41,7 @@ std::vector<Mission> missionsOf(const Value& reply, bool byNumber) {
 }
 
 void keepRewards(const Value& reply) {
+    takeLevelUp(reply);
     for (const Value& reward : reply["reward"].items()) {
         std::string kind = reward["t"].text("");
         if (kind == "item" || kind == "info") addItem(reward["no"].whole(), reward["qty"].whole());

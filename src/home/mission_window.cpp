@@ -199,7 +199,7 @@ void MissionWindow::claim(const Mission& mission) {
 
 void MissionWindow::showClaimed(const std::string& name, const Value& reply) {
     setTopValue();
-    if (reply.has("levelup")) makeLevelUpView(reply["levelup"], true);
+    makeLevelUpView(reply);
     std::vector<Goods> rewards;
     for (const Value& reward : reply["reward"].items())
         rewards.push_back(Goods::of(reward));

@@ -9,7 +9,6 @@
 #include "shell/sound_effects.h"
 #include "shell/words.h"
 #include "ui/label.h"
-#include "ui/menu.h"
 #include "ui/sparks.h"
 #include "ui/tap_mark.h"
 
@@ -72,13 +71,17 @@ void addRow(const Ref<Group>& view, int row, const std::string& label, const Val
 
 }  // namespace
 
-void makeLevelUpView(const Value& levelup, bool noRedraw) {
+void takeLevelUp(const Value& reply) {
+    const Value& levelup = reply["levelup"];
     game.LEVEL = levelup["aLv"].whole(game.LEVEL);
     game.UNITLV = levelup["aUnitLv"].whole(game.UNITLV);
     game.STAMINA = levelup["aStamina"].num(game.STAMINA);
     game.STAMINA_MAX = levelup["aStaminaMax"].num(game.STAMINA_MAX);
-    if (!noRedraw) drawTopValue();
+}
 
+void makeLevelUpView(const Value& reply) {
+    const Value& levelup = reply["levelup"];
+    if (levelup.isAbsent()) return;
     auto holder = Group::make(gameMaster().front_message, screenWidth / 2, screenHeight / 2);
     auto dim = Rectangle::make(holder, -210, -290, 420, 580, {10, 10, 10, 200});
     touchOff(dim);

@@ -3,6 +3,7 @@
 
 #include "engine/value.h"
 
-// `levelup` as the server's replies have it: "b..." before, "a..." after. The player's state takes over the
-// new values at once; the header counts to them unless the caller does that himself.
-void makeLevelUpView(const Value& levelup, bool noRedraw = false);
+// What the player has from now on, when the reply brings a `levelup`: "b..." before, "a..." after.
+void takeLevelUp(const Value& reply);
+// Shows it, when there is one.
+void makeLevelUpView(const Value& reply);

@@ -143,11 +143,12 @@ void SkipResult::endRun(double used) {
 
 void SkipResult::close() {
     del(result_);
-    if (reply_.has("levelup")) makeLevelUpView(reply_["levelup"], true);
+    makeLevelUpView(reply_);
     onDone_(ownedCount(ticket));
 }
 
 void keep(const Value& reply, int tickets) {
+    takeLevelUp(reply);
     if (!reply.has("list")) return localDBreload("items", {}, false);  // nobody knows what came of it
     for (const Value& run : reply["list"].items())
         for (const auto& [item, qty] : run["drop"].members())

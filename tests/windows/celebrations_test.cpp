@@ -12,9 +12,10 @@ TEST(Celebrations, ALevelCountsAtOnceAndIsShownToItsEnd) {
     Harness player;
     player.play("mode_home", {});
     player.frames(60);
-    makeLevelUpView(Value::parse(R"({"bLv":"11","aLv":"12","bStaminaMax":40,"aStaminaMax":"42",
-                                     "aStamina":41,"bUnitLv":20,"aUnitLv":22})"),
-                    true);
+    Value reply = Value::parse(R"({"levelup":{"bLv":"11","aLv":"12","bStaminaMax":40,"aStaminaMax":"42",
+                                              "aStamina":41,"bUnitLv":20,"aUnitLv":22}})");
+    takeLevelUp(reply);
+    makeLevelUpView(reply);
     EXPECT_EQ(game.LEVEL, 12);
     EXPECT_EQ(game.UNITLV, 22);
     EXPECT_EQ(game.STAMINA, 41);

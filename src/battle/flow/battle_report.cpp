@@ -11,6 +11,7 @@
 #include "text/rvt_text_data.h"
 #include "ui/message.h"
 #include "ui/unlock_toast.h"
+#include "windows/level_up.h"
 
 namespace {
 
@@ -206,11 +207,7 @@ void BattleReport::hear(const std::string& request, const std::string& text,
 void BattleReport::takeRewards(const Value& reply, const BattleOutcome& outcome) {
     game.STAMINA = reply["stamina"].num(game.STAMINA);
     game.MONEY = reply["money"].num(game.MONEY);
-    if (const Value& risen = reply["levelup"]; risen.isObject()) {
-        game.LEVEL = risen["aLv"].whole(game.LEVEL);
-        game.STAMINA = risen["aStamina"].num(game.STAMINA);
-        game.STAMINA_MAX = risen["aStaminaMax"].num(game.STAMINA_MAX);
-    }
+    takeLevelUp(reply);
     for (auto [item, count] : outcome.dropTally)
         addItem(item, count);
     for (const auto& [hero, entries] : reply["equiplv"].members())

@@ -244,7 +244,7 @@ void BattleScreen::showVictory(const Value& reply) {
                        .repeat = {},
                        .onShown =
                            [=, this] {
-                               if (reply.has("levelup")) makeLevelUpView(reply["levelup"], true);
+                               makeLevelUpView(reply);
                                welcome(reply, visit, !post_.isTogether);
                                addExtras();
                            }};
