@@ -34,8 +34,8 @@ Value makeMenu(Call& call) {
     return reply;
 }
 
-// The bubble shows them one after the other, so each minute another one comes first. What is of use at once stands
-// first on the list, and nobody hears of people and places long before he meets them.
+// The bubble shows them one after the other, so each minute another one comes first. What is of use at once
+// stands first on the list, and nobody hears of people and places long before he meets them.
 Value tipsOfNow(const Call& call) {
     const Value& all = call.world.content.page("home")["tips"];
     std::size_t known = std::min(all.size(), std::size_t(7 + call.player.lv));

@@ -1,4 +1,5 @@
-// The art of the title screen: heroes fly past into a burst of light, and out of it comes the title. A touch skips it.
+// The art of the title screen: heroes fly past into a burst of light, and out of it comes the title. A touch
+// skips it.
 #pragma once
 
 #include "engine/display.h"
