@@ -197,9 +197,10 @@ void GachaPlay::getItemView(bool isQuick) {
         stage_->addChest(RevealStage::Chest::open);
         stage_->addChestSparks(true);
     }
-    constexpr int precious = 5;
+    constexpr int rare = 4, precious = 5;
     const DrawnItem& item = getItemList_[getIndex_];
     item.grade >= precious ? stage_->openSky() : stage_->dim(0.42);
+    if (item.grade >= rare) stage_->addOrbit();
     addCardLight(stage_, -90);
     showPrize(stage_, item, isQuick, [this, no = item.no, isQuick] { welcome(no, isQuick); });
 }

@@ -90,15 +90,20 @@ void RevealStage::dim(double alpha) {
 }
 
 void RevealStage::openSky() {
-    constexpr double middle = -61, full = 0.278, wheelY = -90;
+    constexpr double middle = -61, full = 0.278;
     auto sky = setImage(self(), folder + "heaven.png", 0, middle, 1.12 * full);
-    auto wheel = setImage(self(), folder + "wheel.png", 0, wheelY, 0.22);
-    sky->alpha = wheel->alpha = 0;
+    sky->alpha = 0;
     tweenTo(sky, {.time = 500, .alpha = 1, .tag = showTag});
     tweenTo(sky, {.time = 8000, .ease = Ease::outQuad, .xScale = full, .yScale = full});
-    tweenTo(wheel, {.time = 900, .ease = Ease::outQuad, .xScale = 0.34, .yScale = 0.34, .alpha = 1});
-    repeatMotion(wheel, 60000, {.rotation = 360});
     Emitter::make(self(), loadParticles(folder + "pex3/"));
+}
+
+void RevealStage::addOrbit() {
+    constexpr double orbitY = -90, full = 0.34;
+    auto wheel = setImage(self(), folder + "wheel.png", 0, orbitY, 0.22);
+    wheel->alpha = 0;
+    tweenTo(wheel, {.time = 900, .ease = Ease::outQuad, .xScale = full, .yScale = full, .alpha = 1});
+    repeatMotion(wheel, 60000, {.rotation = 360});
 }
 
 void RevealStage::addPrompts(std::function<bool()> isOver) {

@@ -30,6 +30,8 @@ public:
     void dim(double alpha);
     // For something precious the room is gone, and it stands over the clouds, among the stars that fall.
     void openSky();
+    // Turns slowly behind something rare.
+    void addOrbit();
     // Four signs hop below the chest, one after another, unless `isOver` says that their time has gone.
     void addPrompts(std::function<bool()> isOver);
     void removePrompts();
