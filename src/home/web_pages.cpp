@@ -13,6 +13,7 @@
 #include "ui/label.h"
 #include "ui/push.h"
 #include "ui/title.h"
+#include "ui/waiting_plate.h"
 
 namespace {
 
@@ -58,10 +59,16 @@ void tellFailure(const Ref<Group>& layer, const std::string& url) {
 
 void openWebView(const Ref<Group>& layer, const std::string& url) {
     if (alive(game.webView)) return;
+    auto mark = newLoadingImg(layer, middle, 250);  // the page will cover it
+    tweenFrom(mark, {.time = 300, .delay = 700, .alpha = 0});
     game.webView =
         WebPage::make(layer, middle, barHeight + pageHeight / 2, screenWidth, pageHeight, url,
                       {.mayLoad = [=](const std::string& address) { return mayLoad(layer, address); },
-                       .failed = [=] { tellFailure(layer, url); }});
+                       .failed =
+                           [=] {
+                               mark->remove();
+                               tellFailure(layer, url);
+                           }});
 }
 
 }  // namespace
