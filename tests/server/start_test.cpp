@@ -297,6 +297,23 @@ TEST_F(Start, ALostIdentityIsToldInsteadOfWaitingForEver) {
     EXPECT_EQ(readFile(documents("old") / "uuidDamaged_1"), "3F2") << "the support can still help";
 }
 
+// Folders of the same names stand for a device without room.
+TEST_F(Start, ADeviceWithoutRoomIsToldAndNeitherLockedOutNorGivenTwoAccounts) {
+    int accounts = 0;
+    for (const char* file : {"uuid_1", "idsFirstNext_1"}) {
+        std::filesystem::create_directories(documents(file) / file / "in the way");
+        for (int time = 0; time < 2; time++)
+            EXPECT_EQ(device(file)->comeHome({"空き容量が不足"}), "空き容量が不足") << file;
+        std::filesystem::remove_all(documents(file) / file);
+        accounts++;
+        for (int time = 0; time < 2; time++) {
+            auto player = device(file);
+            EXPECT_EQ(player->comeHome(), "mode_home") << file;
+            EXPECT_EQ(game.AID, accounts) << file;
+        }
+    }
+}
+
 TEST_F(Start, DamagedMastersComeAgain) {
     ASSERT_EQ(device("old")->comeHome(), "mode_home");
     const char* files[] = {"dbdata/itemMasters", "dbdata/campaignMasters", "csv/lvexptable"};
