@@ -8,6 +8,8 @@ struct CharaEquipment {
     std::string weaponType = {};
     int type = 0;  // type code of the weapon's item; decides the weapon type when given
     int weapon = 0, armor = 0, helmet = 0;
+
+    bool operator==(const CharaEquipment&) const = default;
 };
 
 class CharacterObject final : public Group {

@@ -48,47 +48,47 @@ void addMember(const Ref<Group>& figures, const Ref<Group>& words, int place, co
         setImage(words, "image/ui/setparty/plate2.png", x, PartyPlace::buttonY, 0.5);
 }
 
-std::string buttonOf(const LobbySlot& slot) {
-    if (slot.button == LobbySlot::Button::none) return "";
+const char* buttonOf(const LobbySlot& slot) {
     if (slot.button == LobbySlot::Button::fill) return "hozyu";
     return slot.hero ? "charaselectB" : "charaselectA";
-}
-
-void showPlaces(const Ref<Group>& parent, const std::array<LobbySlot, 5>& slots) {
-    auto frames = Group::make(parent), figures = Group::make(parent), words = Group::make(parent);
-    // From the last place, so that the first one's figure stands before its neighbours.
-    for (int place = 5; place >= 1; place--) {
-        const LobbySlot& slot = slots[std::size_t(place - 1)];
-        double x = PartyPlace::x(place);
-        if (!slot.isTaken) {
-            addWaiting(frames, x, slot);
-            continue;
-        }
-        const char* frame = slot.isOwn ? "frame_my" : slot.hero ? "frame" : "frame1";
-        setImage(frames, "image/ui/setparty/" + std::string(frame) + ".png", x, PartyPlace::middleY, 0.5);
-        addMember(figures, words, place, slot);
-    }
 }
 
 }  // namespace
 
 LobbySlots::LobbySlots(const Ref<Group>& parent, std::function<void(int place)> onChoose)
-    : places_(Group::make(parent)), buttons_(Group::make(parent)), onChoose_(std::move(onChoose)) {}
+    : onChoose_(std::move(onChoose)) {
+    auto frames = Group::make(parent), figures = Group::make(parent), words = Group::make(parent);
+    // From the last place, so that the first one's figure stands before its neighbours.
+    for (auto place = places_.rbegin(); place != places_.rend(); ++place)
+        *place = {Group::make(frames), Group::make(figures), Group::make(words)};
+}
 
 void LobbySlots::show(const std::array<LobbySlot, 5>& slots) {
-    places_->clear();
-    showPlaces(places_, slots);
-    std::array<std::string, 5> pictures;
-    std::ranges::transform(slots, pictures.begin(), buttonOf);
-    // What the others do takes no button from under a finger.
-    if (std::exchange(pictures_, pictures) == pictures) return;
-    buttons_->clear();
     for (int place = 1; place <= 5; place++) {
-        const std::string& picture = pictures[std::size_t(place - 1)];
-        if (picture.empty()) continue;
-        auto button = setImage(buttons_, "image/ui/button/" + picture + ".png", PartyPlace::x(place),
-                               PartyPlace::buttonY, 0.5);
-        if (picture == "hozyu") repeatMotionB(button, 800, {.xScale = 0.53, .yScale = 0.53});
-        Push(button, [=, choose = onChoose_](PressEvent&) { choose(place); });
+        Place& there = places_[std::size_t(place - 1)];
+        const LobbySlot& slot = slots[std::size_t(place - 1)];
+        if (there.slot == slot) continue;
+        there.slot = slot;
+        draw(place, there);
     }
+}
+
+void LobbySlots::draw(int place, const Place& there) {
+    const LobbySlot& slot = *there.slot;
+    double x = PartyPlace::x(place);
+    for (const Ref<Group>& layer : {there.frame, there.figure, there.words})
+        layer->clear();
+    if (slot.isTaken) {
+        const char* frame = slot.isOwn ? "frame_my" : slot.hero ? "frame" : "frame1";
+        setImage(there.frame, "image/ui/setparty/" + std::string(frame) + ".png", x, PartyPlace::middleY,
+                 0.5);
+        addMember(there.figure, there.words, place, slot);
+    } else {
+        addWaiting(there.frame, x, slot);
+    }
+    if (slot.button == LobbySlot::Button::none) return;
+    auto button = setImage(there.words, "image/ui/button/" + std::string(buttonOf(slot)) + ".png", x,
+                           PartyPlace::buttonY, 0.5);
+    if (slot.button == LobbySlot::Button::fill) repeatMotionB(button, 800, {.xScale = 0.53, .yScale = 0.53});
+    Push(button, [=, choose = onChoose_](PressEvent&) { choose(place); });
 }

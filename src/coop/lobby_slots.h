@@ -16,15 +16,24 @@ struct LobbySlot {
     bool isOwn = false, isHost = false, isReady = false;
     bool isNeeded = false;  // without him the party can't set out
     Button button = Button::none;
+
+    bool operator==(const LobbySlot&) const = default;
 };
 
 class LobbySlots {
 public:
     LobbySlots(const Ref<Group>& parent, std::function<void(int place)> onChoose);
+    // Only places that change are drawn anew: what the others do stops no figure in its movement, and takes
+    // no button from under a finger.
     void show(const std::array<LobbySlot, 5>& slots);
 
 private:
-    Ref<Group> places_, buttons_;
+    struct Place {
+        Ref<Group> frame, figure, words;
+        std::optional<LobbySlot> slot = {};
+    };
+    void draw(int place, const Place& there);
+
+    std::array<Place, 5> places_;
     const std::function<void(int place)> onChoose_;
-    std::array<std::string, 5> pictures_;  // of the buttons
 };

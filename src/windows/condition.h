@@ -7,6 +7,7 @@ struct FighterCondition {
     double hp, energy;  // of 100
     bool isEnemy = false;
     bool isDown() const { return hp <= 0; }
+    bool operator==(const FighterCondition&) const = default;
 };
 
 // Two bars for health and gauge, or the word for who is down.

@@ -15,6 +15,8 @@ struct PartyMember {
 
     using Condition = FighterCondition;
     std::optional<Condition> condition = {};  // where fights wear the heroes out
+
+    bool operator==(const PartyMember&) const = default;
 };
 
 // Where the places stand on the screen.
