@@ -4,6 +4,8 @@
 // campaign 101-160 2       no further than chapter 2
 // campaign --alone 1-20    they take no helpers along
 // campaign --guided 1-20   they do no more than the game tells them
+// campaign --hand 1-20     how players fare who call the specials themselves, with an idea in mind (hand.h):
+//                          where that is worth much, the right second counts. By now: 214, 263, 314, 414, 463
 // campaign --worth         what each hero and each kind of weapon is good for (worth.h)
 // campaign --specials      how much more a special does than a plain blow (specials.h)
 // campaign --weeks 1-3     how the days of these players go, and what they run out of (weeks.h)
@@ -39,6 +41,7 @@ struct Players {
 
 struct Party {
     int level = 0, power = 0;
+    std::array<int, 5> heroes = {}, weapons = {};  // his own
 };
 
 // The levels at which a party also tries a stage, as parts of the stage's own.
@@ -49,12 +52,35 @@ int levelAt(const Value& stage, std::size_t i) {
     return std::max(1, int(std::lround(stage["lv"].num(1) * otherLevels[i])));
 }
 
+// The first tries that he won, and what they left him.
+struct Tries {
+    int won = 0, stars = 0;
+    double health = 0;
+
+    void operator+=(const Tries& more) {
+        won += more.won;
+        stars += more.stars;
+        health += more.health;
+    }
+};
+
+struct Idea {
+    const char* name;
+    Hand hand;
+};
+constexpr std::array ideas = {
+    Idea{"saves specials", {.isSaving = true}},
+    Idea{"saves prayers", {.isWaiting = true}},
+    Idea{"saves both", {.isSaving = true, .isWaiting = true}},
+};
+
 // How a player fared at one stage, until he won or gave up. Travels between processes as it stands.
 struct Visit {
     int stage = 0;
     Party party;
-    int won = 0;  // of his first tries
-    double seconds = 0, health = 0;
+    Tries tries;
+    std::array<Tries, ideas.size()> byHand = {};
+    double seconds = 0;
     std::array<int, otherLevels.size()> wonElsewhere = {};
     int repeats = 0;
     int vain = 0;  // defeats after which nobody could do what the game advises
@@ -71,19 +97,38 @@ double healthLeft(const BattlePlan& plan, const BattleOutcome& outcome) {
     return 100 * left / whole;
 }
 
+void count(const BattlePlan& plan, const Fought& fought, Tries& tries) {
+    if (fought.isWon())
+        tries += {1, std::max(1, fought.outcome.survivorStars), healthLeft(plan, fought.outcome)};
+}
+
+Party partyOf(const Traveller& traveller, const BattlePlan& plan) {
+    Party party = {traveller.level(), traveller.power()};
+    std::size_t place = 0;
+    for (const Fighter& hero : plan.party) {
+        if (hero.dataIndex == "helper" || hero.dataIndex == "guest") continue;
+        party.heroes[place] = hero.no;
+        party.weapons[place++] = hero.figure.kind.weapon;
+    }
+    return party;
+}
+
 // The first fight is the one that counts for the player.
 Fought tryOut(BattlePlan plan, Visit& visit) {
     std::optional<Fought> first;
     for (int i = 0; i < firstTries; i++, plan.seed++) {
         Fought fought = fightOut(plan);
         visit.seconds += fought.seconds / firstTries;
-        if (fought.isWon()) {
-            visit.won++;
-            visit.health += healthLeft(plan, fought.outcome);
-        }
+        count(plan, fought, visit.tries);
         if (!first) first = std::move(fought);
     }
     return *first;
+}
+
+void tryByHand(BattlePlan plan, Visit& visit) {
+    for (int i = 0; i < firstTries; i++, plan.seed++)
+        for (std::size_t idea = 0; idea < ideas.size(); idea++)
+            count(plan, fightOut(plan, ideas[idea].hand), visit.byHand[idea]);
 }
 
 void tryOtherLevels(const localserver::Content& content, const Value& stage, BattlePlan plan, Visit& visit) {
@@ -114,19 +159,19 @@ void trainFor(Traveller& traveller, const Value& stage, Fought last, Visit& visi
     if (visit.hasGivenUp) traveller.giveUp(visit.stage);
 }
 
-void play(Traveller traveller, int chapter, const std::function<void(const Visit&)>& tell) {
+void play(Traveller traveller, int chapter, bool isByHand, const std::function<void(const Visit&)>& tell) {
     while (int no = traveller.nextStage()) {
         const Value& stage = traveller.content().table("stages")[no];
         if (stage["chapter"].whole() > chapter) return;
         Visit visit;
         visit.stage = no;
         BattlePlan plan = traveller.enter(no);
-        visit.party = {traveller.level(), traveller.power()};
+        visit.party = partyOf(traveller, plan);
         Fought first = tryOut(plan, visit);
         if (localserver::isMeantToBeLost(stage)) {
             traveller.leave(first.outcome, int(first.seconds));
         } else {
-            tryOtherLevels(traveller.content(), stage, plan, visit);
+            isByHand ? tryByHand(plan, visit) : tryOtherLevels(traveller.content(), stage, plan, visit);
             trainFor(traveller, stage, std::move(first), visit);
         }
         tell(visit);
@@ -136,7 +181,7 @@ void play(Traveller traveller, int chapter, const std::function<void(const Visit
 using Visits = std::map<int, std::vector<Visit>>;  // by stage
 
 // A few processes share the players and write down every visit.
-Visits playAll(Players players, int chapter, Traveller::Habits habits) {
+Visits playAll(Players players, int chapter, Traveller::Habits habits, bool isByHand) {
     constexpr unsigned processes = 3;
     int line[2];
     if (pipe(line)) throw std::runtime_error("no pipe");
@@ -144,7 +189,7 @@ Visits playAll(Players players, int chapter, Traveller::Habits habits) {
         if (fork()) continue;
         try {
             for (unsigned seed = players.first + part; seed <= players.last; seed += processes)
-                play(Traveller(seed, habits), chapter, [&](const Visit& visit) {
+                play(Traveller(seed, habits), chapter, isByHand, [&](const Visit& visit) {
                     if (write(line[1], &visit, sizeof visit) != sizeof visit) _exit(1);
                 });
         } catch (const std::exception& fault) {
@@ -166,11 +211,10 @@ Visits playAll(Players players, int chapter, Traveller::Habits habits) {
 // The means of all visits to a stage.
 struct Record {
     explicit Record(const std::vector<Visit>& visits) {
-        int victories = 0;
+        Tries tries;
         for (const Visit& visit : visits) {
-            victories += visit.won;
+            tries += visit.tries;
             seconds += visit.seconds / double(visits.size());
-            health += visit.health;
             level += double(visit.party.level) / double(visits.size());
             power += double(visit.party.power) / double(visits.size());
             repeats += double(visit.repeats) / double(visits.size());
@@ -178,8 +222,8 @@ struct Record {
             vain += visit.vain;
             givenUp += visit.hasGivenUp;
         }
-        won = double(victories) / firstTries / double(visits.size());
-        health /= std::max(1, victories);
+        won = double(tries.won) / firstTries / double(visits.size());
+        health = tries.health / std::max(1, tries.won);
     }
 
     double won = 0, seconds = 0, health = 0, level = 0, power = 0, repeats = 0;
@@ -211,7 +255,7 @@ double fairLevel(const Value& stage, const std::vector<Visit>& visits) {
     for (std::size_t i = 0; i < otherLevels.size(); i++)
         points.push_back({double(levelAt(stage, i)), double(triesElsewhere * visits.size()), 0});
     for (const Visit& visit : visits) {
-        points[0].won += visit.won;
+        points[0].won += visit.tries.won;
         for (std::size_t i = 0; i < otherLevels.size(); i++)
             points[i + 1].won += visit.wonElsewhere[i];
     }
@@ -249,6 +293,28 @@ std::string faultsOf(const Value& stage, const Record& record) {
     return faults;
 }
 
+// Whom players take along, and with what: nobody should stay at home for good, no draw be in vain.
+void printUse(const Visits& visits) {
+    std::map<int, std::set<int>> stagesOfWeapon;
+    std::map<int, int> fightsOfHero;
+    int fights = 0;
+    for (const auto& [no, all] : visits)
+        for (const Visit& visit : all) {
+            fights++;
+            for (std::size_t i = 0; i < visit.party.heroes.size() && visit.party.heroes[i]; i++) {
+                fightsOfHero[visit.party.heroes[i]]++;
+                stagesOfWeapon[visit.party.weapons[i]].insert(no);
+            }
+        }
+    std::printf("\nIn so many of 100 fights:");
+    for (auto [hero, times] : fightsOfHero)
+        std::printf("  %d %d", hero, 100 * times / fights);
+    std::printf("\nWeapons, and at how many stages somebody carried them:");
+    for (const auto& [weapon, stages] : stagesOfWeapon)
+        std::printf("  %d %zu", weapon, stages.size());
+    std::puts("");
+}
+
 void print(const Visits& visits) {
     localserver::Content content(CONTENT_FOLDER);
     std::puts("stage  level  fair  party  power  won  seconds  HP left  repeats  most");
@@ -259,6 +325,34 @@ void print(const Visits& visits) {
                     stage["lv"].whole(), isEasy(stage) ? stage["lv"].num(0) : fairLevel(stage, all),
                     record.level, record.power, 100 * record.won, record.seconds, record.health,
                     record.repeats, record.mostRepeats, faultsOf(stage, record).c_str());
+    }
+    printUse(visits);
+}
+
+void printTries(const Tries& tries, std::size_t players) {
+    int won = std::max(1, tries.won);
+    std::printf("  %4.0f%% %5.1f %5.0f%%", 100.0 * tries.won / firstTries / double(players),
+                double(tries.stars) / won, tries.health / won);
+}
+
+void printByHand(const Visits& visits) {
+    std::printf("       %18s", "AUTO");
+    for (const Idea& idea : ideas)
+        std::printf("  %18s", idea.name);
+    std::puts("\nstage    won stars  HP left   ...");
+    for (const auto& [no, all] : visits) {
+        Tries withAuto;
+        std::array<Tries, ideas.size()> byHand = {};
+        for (const Visit& visit : all) {
+            withAuto += visit.tries;
+            for (std::size_t i = 0; i < ideas.size(); i++)
+                byHand[i] += visit.byHand[i];
+        }
+        std::printf("%5d", no);
+        printTries(withAuto, all.size());
+        for (const Tries& tries : byHand)
+            printTries(tries, all.size());
+        std::puts("");
     }
 }
 
@@ -285,8 +379,10 @@ int main(int count, char** arguments) {
             printWeeks(players.first, players.last);
         } else {
             int chapter = words.size() > 1 ? std::stoi(words[1]) : lastChapter;
-            print(
-                playAll(players, chapter, {.isLoner = order == "--alone", .isGuided = order == "--guided"}));
+            bool isByHand = order == "--hand";
+            Visits visits = playAll(
+                players, chapter, {.isLoner = order == "--alone", .isGuided = order == "--guided"}, isByHand);
+            isByHand ? printByHand(visits) : print(visits);
         }
     } catch (const std::exception& fault) {
         std::fprintf(stderr, "%s\n", fault.what());

@@ -162,10 +162,20 @@ std::vector<Value> Traveller::partyFor(int rules) {
     return party;
 }
 
-// The strongest of those whom the game offers to come along, with the columns of a hero.
+// Those who can be chosen without scrolling. Friends stand before all others.
+Value::Items Traveller::firstHelpers() {
+    constexpr std::size_t rowsOfPage = 3;
+    Value::Items players = ask("friend.php", "t@coopMember&mid@MID")["list"].items();
+    std::ranges::stable_sort(players, std::greater(),
+                             [](const Value& player) { return player["follow"].whole(); });
+    players.resize(std::min(rowsOfPage, players.size()));
+    return players;
+}
+
+// The strongest on the first page, with the columns of a hero. He is asked to follow him, and does.
 Value Traveller::helperFor(int rules) {
-    Value offered = ask("friend.php", "t@coopMember&mid@MID"), best;
-    for (const Value& player : offered["list"].items()) {
+    Value best;
+    for (const Value& player : firstHelpers()) {
         Value hero =
             Value::object({{"no", localserver::wholeNumber(split(player["avatar"].text(""), "-")[0])},
                            {"owner", player["mid"]},
@@ -200,8 +210,9 @@ BattlePlan Traveller::enter(int no) {
 BattlePlan Traveller::begin(Quest quest, const std::vector<Value>& party) {
     quest_ = std::move(quest);
     std::string own;
-    power_ = 0;
+    power_ = helper_ = 0;
     for (const Value& hero : party) {
+        if (hero.has("owner")) helper_ = hero["owner"].whole();
         if (!hero.has("owner")) own += (own.empty() ? "" : ",") + hero["no"].text("");
         power_ += hero["power"].whole();
     }
@@ -267,6 +278,7 @@ std::string Traveller::victory(const BattleOutcome& outcome) const {
 void Traveller::takeRewards(const Value& reply) {
     if (!isOk(reply))
         throw std::runtime_error(quest_.mode + " " + quest_.id + " is not paid: " + reply.dump());
+    if (helper_) send("friend.php", "t@gofollow&mid@MID&emid@" + std::to_string(helper_));
     if (quest_.mode == "campaign") won_.insert(localserver::wholeNumber(quest_.id));
     if (quest_.mode == "ordeal") wonSpecials_[quest_.id]++;
     level_ = reply["levelup"]["aLv"].whole(reply["lv"].whole(level_));
@@ -280,5 +292,15 @@ Fought fightOut(const BattlePlan& plan) {
     Battle battle(plan);
     while (!battle.isOver())
         battle.step();
+    return {battle.outcome(), double(battle.steps()) / fps};
+}
+
+Fought fightOut(BattlePlan plan, const Hand& hand) {
+    plan.isAuto = false;
+    Battle battle(plan);
+    while (!battle.isOver()) {
+        hand.play(battle);
+        battle.step();
+    }
     return {battle.outcome(), double(battle.steps()) / fps};
 }

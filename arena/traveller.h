@@ -16,7 +16,7 @@
 // what he does in between.
 #pragma once
 
-#include "battle/battle_plan.h"
+#include "arena/hand.h"
 #include "localserver/content.h"
 #include "localserver/server.h"
 
@@ -90,6 +90,7 @@ private:
     bool mayEnter(const Value& stage);
     std::vector<Value> heroes();  // the strongest first
     std::vector<Value> partyFor(int rules);
+    Value::Items firstHelpers();
     Value helperFor(int rules);
     BattlePlan begin(Quest quest, const std::vector<Value>& party);
     Value sheetOf(int owner, int no, const Value& levels = {});
@@ -122,7 +123,8 @@ private:
     LocalServer server_;
     const Habits habits_;
     int account_ = 0, level_ = 1, power_ = 0;
-    Quest quest_;  // of the open fight
+    Quest quest_;     // of the open fight
+    int helper_ = 0;  // whose hero is with him there
     BattlePlan plan_;
     int fightsToday_ = 0;
     int newestPiece_ = 0, victories_ = 0;
@@ -136,5 +138,6 @@ struct Fought {
 
     bool isWon() const { return outcome.end == BattleEnd::won; }
 };
-// From the first step to the last.
+// From the first step to the last, with AUTO or by hand.
 Fought fightOut(const BattlePlan& plan);
+Fought fightOut(BattlePlan plan, const Hand& hand);

@@ -1,0 +1,32 @@
+#include "arena/hand.h"
+
+namespace {
+
+bool canHeal(const Actor& hero) { return hero.sheet.figure.kind.weaponType == "rod"; }
+
+bool isBadlyHurt(const Actor* hero) {
+    constexpr double badly = 0.5;
+    return hero->aliveFlag && hero->hp < badly * hero->sheet.maxhp;
+}
+
+// He stands before somebody whom he can strike.
+bool isInReach(const Actor& hero) {
+    const Actor* foe = hero.attackTarget;
+    return foe && foe->aliveFlag && hero.motion->name() == "idle" && !hero.startXpos &&
+           std::abs(foe->x - hero.x) - 0.3 * foe->sizeWidth <= hero.range * hero.rangeAX &&
+           std::abs(foe->y - hero.y) <= hero.range * hero.rangeAY;
+}
+
+}  // namespace
+
+bool Hand::isRightSecond(const Battle& battle, const Actor& hero) const {
+    if (canHeal(hero)) return !isWaiting || std::ranges::any_of(battle.party(), isBadlyHurt);
+    return isInReach(hero) && (!isSaving || battle.wave() == battle.waveCount());
+}
+
+void Hand::play(Battle& battle) const {
+    battle.moveOn();
+    if (!battle.isRunning()) return;
+    for (Actor* hero : battle.party())
+        if (hero->specialFlag && hero->aliveFlag && isRightSecond(battle, *hero)) battle.callSpecial(*hero);
+}
