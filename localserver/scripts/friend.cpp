@@ -6,7 +6,7 @@ namespace localserver {
 
 namespace {
 
-constexpr int mostFollows = 50, mostHelpers = 20, mostNeighbours = 8;
+constexpr std::size_t mostFollows = 50, mostHelpers = 20, mostNeighbours = 8;
 
 enum Tie { none = 0, followed = 1, follower = 2, both = 3 };
 
@@ -63,7 +63,8 @@ Value describe(Call& call, int id) {
                           {"follow", int(tieWith(call, id))}});
 }
 
-// Friends first, then whoever else has played of late, then neighbours who are about as strong as he is.
+// Friends, whoever else has played of late, and neighbours, the strongest first. Clients show friends before
+// all others, so neighbours whom he has outgrown stay at home: they would hide those who can help.
 Value helpers(Call& call) {
     std::vector<int> players = followedBy(call);
     auto add = [&](const std::vector<int>& others) {
@@ -73,10 +74,17 @@ Value helpers(Call& call) {
     add(tied(call, R"(SELECT id FROM players WHERE id <> ?
                       ORDER BY json_extract(data, '$.lastSeen') DESC LIMIT 10)"));
     add(neighboursNear(call.world.content, call.player.lv, mostNeighbours));
-    Value list = Value::list();
+    Value::Items records;
     for (int other : players)
-        if (Value record = describe(call, other); !record.isAbsent() && list.size() < mostHelpers)
-            list.push(record);
+        if (Value record = describe(call, other); !record.isAbsent()) records.push_back(record);
+    std::ranges::stable_sort(records, std::ranges::greater(),
+                             [](const Value& record) { return record["power"].whole(); });
+    Value list = Value::list();
+    std::size_t neighbours = 0;
+    for (const Value& record : records) {
+        bool isOutgrown = isNeighbour(record["mid"].whole()) && ++neighbours > mostNeighbours;
+        if (!isOutgrown && list.size() < mostHelpers) list.push(record);
+    }
     return ok({{"list", list}});
 }
 

@@ -232,7 +232,10 @@ TEST_F(AdventureTest, FriendsFindAndFollowEachOther) {
     act("friend.php", "t@gofollow&mid@MID&emid@" + friendId);
     act("friend.php", "t@gofollow&mid@MID&emid@" + friendId);
     EXPECT_EQ(act("friend.php", "t@followlist&mid@MID")["follow"].size(), 1u);
-    EXPECT_EQ(act("friend.php", "t@coopMember&mid@MID")["list"][0]["weapon"]["no"].whole(), 20001);
+    Value helpers = act("friend.php", "t@coopMember&mid@MID")["list"];
+    EXPECT_TRUE(std::ranges::any_of(helpers.items(), [&](const Value& helper) {
+        return helper["mid"].whole() == other.account && helper["weapon"]["no"].whole() == 20001;
+    }));
     EXPECT_EQ(act("heropage.php", "proc@param&mid@" + friendId + "&cno@10001")["sum"]["no"].whole(), 10001);
 }
 
@@ -257,6 +260,21 @@ TEST_F(AdventureTest, NobodyIsAlone) {
                                       "*")[friendId + "-" + hero]["power"]
                   .whole(),
               0);
+}
+
+// Friends stand on the first page, so there must be nobody whom the player has long outgrown.
+TEST_F(AdventureTest, FriendsOfTheFirstDaysDontHideStrongHelpers) {
+    finishTutorial();
+    auto helpers = [&] { return act("friend.php", "t@coopMember&mid@MID")["list"]; };
+    Value first = helpers();
+    for (const Value& helper : first.items())
+        act("friend.php", "t@gofollow&mid@MID&emid@" + helper["mid"].text(""));
+    EXPECT_GT(helpers()[0]["follow"].whole(), 0);
+    set("lv", 30);
+    Value later = helpers();
+    ASSERT_GE(later.size(), 5u);
+    for (const Value& helper : later.items())
+        EXPECT_EQ(helper["follow"].whole(), 0) << helper.dump();
 }
 
 TEST_F(AdventureTest, StaminaComesBackWithTime) {
