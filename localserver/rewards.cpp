@@ -26,13 +26,14 @@ std::map<int, int> chestsOf(const Value& reported) {
     return items;
 }
 
-// Whoever lags behind learns faster, so that what is new is soon of use.
-constexpr int lagOfRookie = 10;  // levels below the party's cap
-constexpr int zealOfRookie = 4;  // times the EXP
+// Whoever lags behind learns faster, so that what is new is soon of use. Who stays at home keeps up so far.
+constexpr int lagOfRookie = 10, lagAtHome = 6;  // levels below the party's cap
+constexpr int zealOfRookie = 4;                 // times the EXP
 
-bool isRookie(Call& call, const Value& row) {
-    return row["lv"].whole(1) + lagOfRookie <= proficiencyCap(call.world.content, call.player.lv);
+bool isBehind(Call& call, const Value& row, int levels) {
+    return row["lv"].whole(1) + levels <= proficiencyCap(call.world.content, call.player.lv);
 }
+bool isRookie(Call& call, const Value& row) { return isBehind(call, row, lagOfRookie); }
 
 // EXP of a worn piece, with what the result screen shows of it.
 Value growPiece(Call& call, const Value& piece, int exp) {
@@ -72,6 +73,22 @@ void growParty(Call& call, const std::vector<Value>& heroes, int exp, Value& rep
     }
     reply.set("equiplv", pieces);
     reply.set("herolv", grown);
+}
+
+// They hear all about it.
+void growAtHome(Call& call, const std::vector<int>& party, int exp, Value& reply) {
+    auto isLearning = [&](const Value& row) { return isBehind(call, row, lagAtHome); };
+    for (const Value& hero : call.own.heroes()) {
+        int no = hero["no"].whole();
+        if (std::ranges::find(party, no) != party.end()) continue;
+        Value pieces = Value::list();
+        for (const Value& piece : call.own.wornBy(hero))
+            if (isLearning(piece)) pieces.push(growPiece(call, piece, exp));
+        if (pieces.empty() && !isLearning(hero)) continue;
+        reply.member("equiplv").set(std::to_string(no), pieces);
+        reply.member("herolv").set(std::to_string(no),
+                                   growHero(call, call.own.hero(no), isLearning(hero) ? exp : 0));
+    }
 }
 
 // Ten memories of a hero raise his rank, then twenty, and so on. One rises after each fight.
@@ -128,13 +145,16 @@ Value rewardBattle(Call& call) {
     for (const auto& [item, qty] : chests)
         giveItem(call, item, qty);
 
+    std::vector<int> party = numbersIn(battle["party"].text(""));
     std::vector<Value> heroes;
-    for (int no : numbersIn(battle["party"].text("")))
+    for (int no : party)
         heroes.push_back(call.own.hero(no));
     Value reply =
         ok({{"stamina", call.player.stamina}, {"money", call.player.money}, {"lv", level}, {"campexp", exp}});
     if (!levelup.isAbsent()) reply.set("levelup", levelup);
-    growParty(call, heroes, proficiencyExp(call.world.content, battleLevel) / 2, reply);
+    int learnt = proficiencyExp(call.world.content, battleLevel) / 2;
+    growParty(call, heroes, learnt, reply);
+    growAtHome(call, party, learnt, reply);
     raiseRank(call, heroes, reply);
     addLuck(call, heroes, chests, reply);
     countTask(call, Task::battle);

@@ -91,6 +91,17 @@ TEST_F(AdventureTest, WhoLagsBehindLearnsFourTimesAsFast) {
     EXPECT_EQ(late["getexp"].whole(), 4 * usual["getexp"].whole());
 }
 
+TEST_F(AdventureTest, WhoStaysAtHomeDoesNotFallBehindForGood) {
+    finishTutorial();
+    win(21);  // brings her
+    act("party.php", "proc@save&mid@MID&type@campaign&data@10001");
+    constexpr const char* atHome = "10002";
+    set("lv", 20);
+    Value reply = win(21);
+    EXPECT_GT(reply["herolv"][atHome]["aLv"].whole(), 1);
+    EXPECT_GT(reply["equiplv"][atHome][0]["equip"]["lv"].whole(), 1);
+}
+
 TEST_F(AdventureTest, OnlyAPossibleVictoryIsPaidAndOnlyOnce) {
     finishTutorial();
     Value start = act("proc_campaign.php", "t@start&mid@MID&cid@21");
