@@ -11,12 +11,16 @@ namespace {
 
 constexpr const char* mode = "campaign";
 
+// Stages that stop to explain something. Who has won one knows it.
+bool isLesson(int rules) { return rules >= 95 && rules <= 98; }
+
 Value start(Call& call) {
     const Value& stage = call.world.content.table("stages")[call.whole("cid")];
     if (stage.isAbsent() || !isOpen(call.world.content, call.player, stage) || isSpent(call, stage))
         return refuseSaying("まだいけません");
     call.player.notes.set("node", stage["mapno"]);
     Battle battle = stageBattle(call.world.content, stage);
+    if (isLesson(battle.rules) && isCleared(call.player, stage["no"].whole())) battle.rules = 0;
     // A guest who has joined since comes with the party or not at all.
     if (!call.own.hero(readOutfit(battle.guest).no).isAbsent()) battle.guest.clear();
     return startBattle(call, battle);

@@ -192,6 +192,15 @@ TEST_F(AdventureTest, SomeFightsAreMeantToBeLost) {
     EXPECT_EQ(player.ask("proc_campaign.php", "t@start&mid@MID&cid@244")["result"].text(""), "error");
 }
 
+TEST_F(AdventureTest, WhoHasWonALessonIsNotTaughtAgain) {
+    finishTutorial();
+    constexpr int lessonOnSpecials = 98;
+    auto rules = [&] { return act("proc_campaign.php", "t@start&mid@MID&cid@21")["rules"].whole(); };
+    EXPECT_EQ(rules(), lessonOnSpecials);
+    win(21);
+    EXPECT_EQ(rules(), 0);
+}
+
 TEST_F(AdventureTest, SomePlacesOfferOneFightADay) {
     finishTutorial();
     set("notes", Value::parse(R"({"stages":{"243":3,"244":1,"253":3}})"));
