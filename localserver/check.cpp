@@ -30,6 +30,11 @@ public:
             checkFight(stage);
             if (std::string guest = stage["guest"].text(""); !guest.empty()) checkOutfit(guest);
         }
+        for (const Value& treasure : content_.table("treasures").rows) {
+            about("treasure", treasure);
+            needRow("stages", treasure["no"]);
+            needItems(treasure["items"]);
+        }
         for (const Value& row : content_.table("fights").rows) {
             about("fight", row);
             checkFight(row);

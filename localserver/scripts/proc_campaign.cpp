@@ -42,6 +42,23 @@ void bringHeroes(Call& call, const Value& stage, Value& reply) {
     reply.set("equips", equips);
 }
 
+// Who has been beaten remembers, and leaves memories beside the usual, in bonus chests on the result screen.
+void addTreasure(Call& call, const Value& stage, Value& reply) {
+    const Value& treasure = call.world.content.table("treasures")[stage["no"].whole()];
+    if (treasure.isAbsent()) return;
+    int qty = treasure["qty"].whole();
+    Value items = reply["luckDrop"], chests = reply["luckDropView"];
+    for (int item : numbersIn(treasure["items"].text(""))) {
+        std::string no = std::to_string(item);
+        call.own.add(item, qty);
+        items.set(no, items[no].whole() + qty);
+        chests.push(Value::object({{no, qty}}));
+    }
+    reply.set("luckDrop", items);
+    reply.set("luckDropView", chests);
+    reply.set("luckDropCnt", chests.size());
+}
+
 bool hasMerchantCome(Call& call) {
     constexpr double chance = 6;
     bool mayCome = !call.player.isInTutorial() && !isMerchantHere(call);
@@ -58,6 +75,7 @@ Value clear(Call& call) {
     if (clearStage(call, stage, call.whole("clear"))) {
         reply.set("firstClear", 1);
         bringHeroes(call, stage, reply);
+        addTreasure(call, stage, reply);
         const Value& next = call.world.content.table("stages")[stage["no"].whole() + 1];
         if (next["type"].whole() == subQuest)
             reply.set("newQuest", Value::list({Value::object(

@@ -201,6 +201,24 @@ TEST_F(AdventureTest, WhoHasWonALessonIsNotTaughtAgain) {
     EXPECT_EQ(rules(), 0);
 }
 
+TEST_F(AdventureTest, ABossLeavesAMemoryToWhoeverBeatsHimFirst) {
+    finishTutorial();
+    constexpr const char* memory = "70001";
+    auto memories = [&] {
+        Value bag = player.ask("localdbgetfunc.php", "t@getItems&mid@MID");
+        for (const Value& item : bag.items())
+            if (item["no"].text("") == memory) return item["qty"].whole();
+        return 0;
+    };
+    for (int stage : {21, 31, 41, 51, 101, 102})
+        win(stage);
+    Value reply = win(103);
+    EXPECT_GE(reply["luckDrop"][memory].whole(), 10);
+    EXPECT_EQ(reply["luckDropView"].size(), reply["luckDropCnt"].whole());
+    EXPECT_GE(memories(), 10);
+    EXPECT_LT(win(103)["luckDrop"][memory].whole(), 10);
+}
+
 TEST_F(AdventureTest, SomePlacesOfferOneFightADay) {
     finishTutorial();
     set("notes", Value::parse(R"({"stages":{"243":3,"244":1,"253":3}})"));
