@@ -1,6 +1,7 @@
 #include "engine/web_page.h"
 
 #include "engine/keyboard.h"
+#include "tests/browser.h"
 #include "tests/engine/screen.h"
 
 #include <httplib.h>
@@ -74,6 +75,7 @@ protected:
 }  // namespace
 
 TEST_F(WebPages, ShowTakeTouchesAndTextAndAskBeforeTheyLoad) {
+    if (!machineLetsBrowsersStart()) GTEST_SKIP();
     auto shown = open(address("/"));
     ASSERT_TRUE(turns(70, 240, {255, 0, 0}));
     EXPECT_EQ(colorAt(250, 240), (Shade{0, 255, 0}));

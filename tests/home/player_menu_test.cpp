@@ -9,6 +9,7 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/sound_effects.h"
+#include "tests/browser.h"
 #include "tests/played.h"
 
 #include <httplib.h>
@@ -104,6 +105,7 @@ TEST(PagesInTheGame, TalkBackByTheirLinks) {
 }
 
 TEST(PagesInTheGame, LeadWhereThePlayerTaps) {
+    if (!machineLetsBrowsersStart()) GTEST_SKIP();
     httplib::Server server;
     server.Get("/.*", [](const httplib::Request&, httplib::Response& reply) {
         reply.set_content(
