@@ -1,6 +1,7 @@
 #include "shell/leaving.h"
 
 #include "engine/clock.h"
+#include "engine/system.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -26,6 +27,12 @@ void leaveFor(const std::string& viewName, Value post, const std::string& fadeCa
     GameMaster& gm = gameMaster();
     if (gm.setView(viewName, post, fadeCase)) return;
     after(1, gm.nowView()->visit, [=] { leaveFor(viewName, post, fadeCase); });
+}
+
+void tellOfFullDevice(const std::string& viewName) {
+    game.ALERT =
+        nativeAlert("お知らせ", "端末の空き容量が不足しています。\n空きを作ってもう一度お試し下さい。",
+                    {"OK"}, [=](int) { leaveFor(viewName); });
 }
 
 void setViewLater(const std::string& viewName, Value post) {

@@ -14,5 +14,8 @@ void alertJump(const std::string& message, const std::string& viewName = "", Val
 // switch is granted, unless he leaves before.
 void leaveFor(const std::string& viewName, Value post = {}, const std::string& fadeCase = "");
 
+// For what the device has no room to keep.
+void tellOfFullDevice(const std::string& viewName);
+
 // Takes the now-loading overlay away at once and asks for the view 150 ms later. Lost while a fade runs.
 void setViewLater(const std::string& viewName, Value post = {});

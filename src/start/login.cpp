@@ -2,7 +2,6 @@
 
 #include "engine/clock.h"
 #include "engine/device.h"
-#include "engine/system.h"
 #include "server/app_masters.h"
 #include "server/device_identity.h"
 #include "server/last_party.h"
@@ -11,8 +10,8 @@
 #include "server/remote_table.h"
 #include "server/reply.h"
 #include "server/request.h"
-#include "shell/game_master.h"
 #include "shell/game_state.h"
+#include "shell/leaving.h"
 #include "shell/local_data.h"
 #include "shell/services.h"
 #include "shell/setting.h"
@@ -68,12 +67,6 @@ void fetchParty() {
     });
 }
 
-void tellOfFullDevice() {
-    game.ALERT =
-        nativeAlert("お知らせ", "端末の空き容量が不足しています。\n空きを作ってもう一度お試し下さい。",
-                    {"OK"}, [](int) { gameMaster().setView("mode_logo"); });
-}
-
 }  // namespace
 
 void Login::start(std::function<void()> onDone) {
@@ -120,7 +113,7 @@ void Login::makeAccount() {
         return readAccount();
     }
     // Nobody would find the account again.
-    if (loadIdentity() != game.UDID) return tellOfFullDevice();
+    if (loadIdentity() != game.UDID) return tellOfFullDevice("mode_logo");
     saveDB(
         "ids", Value::object({{"id", ""}}), Value::object({{"oudid", game.UDID}}),
         [self = shared_from_this()](const ReplyEvent& event) {
@@ -133,7 +126,7 @@ void Login::makeAccount() {
 void Login::enter(const Value& account) {
     game.AID = account["id"].whole();
     game.IDS_FIRST = account["first"].text("0");
-    if (!canHoldAccount()) return tellOfFullDevice();
+    if (!canHoldAccount()) return tellOfFullDevice("mode_logo");
     loadAppMasters([self = shared_from_this()] {
         if (self->visit_->ended()) return;
         if (auto stamp = game.APPMASTERS["loadfiletime"].text()) dataSaveSys("loadfiletimeMaster", *stamp);

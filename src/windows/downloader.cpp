@@ -13,6 +13,7 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
+#include "shell/leaving.h"
 #include "shell/now_loading.h"
 #include "shell/services.h"
 #include "shell/setting.h"
@@ -286,6 +287,9 @@ void Downloading::take(const ListedFile& file) {
 
 void Downloading::tellFailure() {
     if (std::exchange(hasToldFailure_, true)) return;
+    std::error_code fault;
+    auto room = std::filesystem::space(folders().downloads, fault).available;
+    if (!fault && double(room) < totalSize_) return tellOfFullDevice("mode_title");
     game.ALERT = nativeAlert("r2022", getServerErrorMessage(), {"ＯＫ"},
                              [self = shared_from_this()](int) { self->leaveFor("mode_title"); });
 }
