@@ -58,8 +58,6 @@ std::vector<std::string> commandLine(Point size, double scale) {
 struct Browser::Line {
     int socket = -1;
     pid_t process = 0;
-    std::mutex speaking;
-    int messages = 0;
     std::mutex lock;  // guards what follows
     std::vector<Value> news;
     std::optional<Pixels> picture;
@@ -70,7 +68,6 @@ struct Browser::Line {
     }
 
     bool start(Point size, double scale);
-    void tell(const std::string& method, Value what, const std::string& session);
     void read();
     void take(Value message);
     void takeFrame(Value message);
@@ -102,18 +99,6 @@ bool Browser::Line::start(Point size, double scale) {
     posix_spawn_file_actions_destroy(&files);
     close(far);
     return !fault;
-}
-
-void Browser::Line::tell(const std::string& method, Value what, const std::string& session) {
-    std::lock_guard guard(speaking);
-    Value message = Value::object({{"id", ++messages}, {"method", method}, {"params", std::move(what)}});
-    if (!session.empty()) message.set("sessionId", session);
-    std::string text = message.dump() + '\0';
-    for (std::size_t sent = 0; sent < text.size();) {
-        ssize_t part = send(socket, text.data() + sent, text.size() - sent, MSG_NOSIGNAL);
-        if (part <= 0) return;  // whoever reads tells of it
-        sent += std::size_t(part);
-    }
 }
 
 // Messages end with a zero byte.
@@ -169,7 +154,14 @@ Browser::Browser(Point size, double scale) : line_(std::make_shared<Line>()) {
 Browser::~Browser() { shutdown(line_->socket, SHUT_RDWR); }
 
 void Browser::tell(const std::string& method, Value what, const std::string& session) {
-    line_->tell(method, std::move(what), session);
+    Value message = Value::object({{"id", ++orders_}, {"method", method}, {"params", std::move(what)}});
+    if (!session.empty()) message.set("sessionId", session);
+    std::string text = message.dump() + '\0';
+    for (std::size_t sent = 0; sent < text.size();) {
+        ssize_t part = send(line_->socket, text.data() + sent, text.size() - sent, MSG_NOSIGNAL);
+        if (part <= 0) return;  // whoever reads tells of it
+        sent += std::size_t(part);
+    }
 }
 
 std::vector<Value> Browser::takeNews() {

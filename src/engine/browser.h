@@ -27,4 +27,5 @@ private:
     struct Line;
 
     std::shared_ptr<Line> line_;
+    int orders_ = 0;
 };
