@@ -7,6 +7,7 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/now_loading.h"
+#include "shell/screen_pages.h"
 #include "ui/general_button.h"
 #include "ui/label.h"
 #include "ui/main_screen.h"
@@ -77,9 +78,7 @@ void Multi::clientPage() {
     auto button = setImage(page_, "image/ui/button/entryto.png", 160, screenHeight - 120, 0.5);
     Push(button, [this](PressEvent&) { enter(); });
     setTitle(page_, "multi");
-    setBackButton(page_, [this](PressEvent&) {
-        gm.setView("mode_adventure", Value::object({{"phase", 30}, {"multi", true}}));
-    });
+    setBackButton(page_, [this](PressEvent&) { gm.setView("mode_adventure", toQuestsTogether()); });
 }
 
 void Multi::addKeys() {
@@ -180,7 +179,7 @@ void Multi::enterRoomFunc(const Value& reply, const std::string& partyNumber,
 
 // Everything begins anew, without a room.
 void Multi::refuse(const std::string& reason) {
-    showAlert(reason, {"OK"}, [this](int) { gm.setView("mode_multi", Value::object({{"phase", 10}})); });
+    showAlert(reason, {"OK"}, [this](int) { gm.setView("mode_multi"); });
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/now_loading.h"
+#include "shell/screen_pages.h"
 #include "shell/setting.h"
 #include "shell/text_helpers.h"
 #include "shell/words.h"
@@ -318,7 +319,7 @@ void RoomLobby::leaveParty() {
     hasEnded_ = true;
     getRoomLink().exitRoom(true);
     getDBdata(scriptURL("multi.php"), command("roomOutDelete"));
-    screen_.gm.setView("mode_adventure", Value::object({{"phase", 30}, {"multi", true}}));
+    screen_.gm.setView("mode_adventure", toQuestsTogether());
 }
 
 // There is no party any more.

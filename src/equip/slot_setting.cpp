@@ -8,6 +8,7 @@
 #include "server/player_story.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
+#include "shell/screen_pages.h"
 #include "shell/setting.h"
 #include "shell/shields.h"
 #include "shell/sound_effects.h"
@@ -302,7 +303,7 @@ void SlotSetting::addOtherPlace(const Ref<Group>& row, const Value& place) {
     auto plate = addPlaceRow(row, place["name"].text(""), 196, [=, this] {
         if (isClosed) return makeNotice(messageOf(place, "今はいけません"));
         if (isOrdeal) {
-            screen_.gm.setView("mode_adventure", Value::object({{"phase", 30}}));
+            screen_.gm.setView("mode_adventure", toPage(HubPage::quests));
             return;
         }
         Stage stage = loadCampaingMaster(place["stage"].whole());

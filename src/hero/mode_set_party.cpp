@@ -15,6 +15,7 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/leaving.h"
+#include "shell/screen_pages.h"
 #include "shell/services.h"
 #include "shell/text_helpers.h"
 #include "shell/words.h"
@@ -147,7 +148,7 @@ void SetParty::loadQuest() {
             showParty();
         },
         {.onRefusal = [](const Value& reply) {
-            turnAway(messageOf(reply, "なんかいけません"), "mode_adventure", Value::object({{"phase", 30}}));
+            turnAway(messageOf(reply, "なんかいけません"), "mode_adventure", toPage(HubPage::quests));
         }});
 }
 
@@ -232,9 +233,9 @@ void SetParty::addBackButton(std::function<void()> back) {
 
 void SetParty::leaveForMap() {
     if (isCrusade())
-        gm.setView("mode_crusade", Value::object({{"phase", 10}}));
+        gm.setView("mode_crusade", toPage(CrusadePage::map));
     else if (type_ == "ordeal")
-        gm.setView("mode_adventure", Value::object({{"phase", 40}}));
+        gm.setView("mode_adventure", toPage(HubPage::levels));
     else
         gm.setView(type_ == "campaign" ? "mode_map" : "mode_home");
 }
@@ -288,7 +289,7 @@ Value SetParty::battlePost() const {
         post.set(isBoss ? "enemyList" : "cid", isBoss ? enemies_ : reference_);
         post.set("referencePt", "crusade");
         post.set("endScene", "mode_crusade");
-        post.set("endScenePost", Value::object({{"phase", 10}}));
+        post.set("endScenePost", toPage(CrusadePage::map));
     }
     return post;
 }

@@ -3,6 +3,7 @@
 #include "shell/game_master.h"
 #include "shell/images.h"
 #include "shell/outside.h"
+#include "shell/screen_pages.h"
 #include "shell/setting.h"
 #include "shell/view.h"
 
@@ -25,7 +26,7 @@ void followLink(const std::string& link) {
         const char *word, *view;
         Value post = Value::object();
     };
-    const Value specialQuests = Value::object({{"phase", 30}, {"stage", "stage1"}});
+    const Value specialQuests = Value::object({{"phase", HubPage::quests}, {"stage", "stage1"}});
     const Goal goals[] = {{"gacha", "mode_gacha"},
                           {"ガチャ", "mode_gacha"},
                           {"campaign", "mode_map"},

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int failureText = 10014;
+constexpr int failureText = TextId::requestFailed;
 
 // One window at a time.
 Ref<Group> window;

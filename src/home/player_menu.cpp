@@ -96,8 +96,9 @@ void synchronise(std::vector<std::string> tables) {
     }
     std::string table = tables.back();
     tables.pop_back();
-    localDBreload(table,
-                  [tables](bool isDone) { isDone ? synchronise(tables) : makeNotice(getTextData(10014)); });
+    localDBreload(table, [tables](bool isDone) {
+        isDone ? synchronise(tables) : makeNotice(getTextData(TextId::requestFailed));
+    });
 }
 
 void openSynchronisation(MainScreen& home) {

@@ -15,6 +15,7 @@
 #include "shell/leaving.h"
 #include "shell/motions.h"
 #include "shell/now_loading.h"
+#include "shell/screen_pages.h"
 #include "shell/scroll_view.h"
 #include "ui/countdown.h"
 #include "ui/general_button.h"
@@ -44,7 +45,6 @@ public:
     void leave() override;
 
 private:
-    enum Page { choice = 10, quests = 30, levels = 40, detail = 50 };
     std::string modeWord() const { return isTogether_ ? "multi" : "solo"; }
     // Without its difficulty.
     Value::Members naming(const Value& quest) const;
@@ -92,7 +92,7 @@ void Adventure::open(const Value& post) {
         picture->fill = {140, 140, 140};
     del(portrait_);
     if (isTogether_) addPortrait();
-    load(post["phase"].whole(isTogether_ ? quests : choice));
+    load(post["phase"].whole(isTogether_ ? HubPage::quests : HubPage::choice));
 }
 
 void Adventure::leave() {
@@ -112,9 +112,9 @@ void Adventure::load(int page) {
 void Adventure::show(int page) {
     del(page_);
     page_ = Group::make(listGroup);
-    if (page == levels && !quest_.isAbsent()) return showLevels();
-    if (page == detail && !level_.isAbsent()) return loadDetail();
-    page == choice ? showChoice() : showQuests();
+    if (page == HubPage::levels && !quest_.isAbsent()) return showLevels();
+    if (page == HubPage::detail && !level_.isAbsent()) return loadDetail();
+    page == HubPage::choice ? showChoice() : showQuests();
 }
 
 // --- alone: the campaign, or the special quests ----------------------------------------------------------
@@ -122,7 +122,7 @@ void Adventure::show(int page) {
 void Adventure::showChoice() {
     setTitle(page_, "camp");
     addChoice("main", 0, [this] { gm.setView("mode_map"); });
-    addChoice("event", 1, [this] { show(quests); });
+    addChoice("event", 1, [this] { show(HubPage::quests); });
     setBackButton(page_, [this](PressEvent&) { gm.setView("mode_home"); });
 }
 
@@ -180,7 +180,7 @@ void Adventure::dimPortrait(double alpha) {
 void Adventure::addPartyButton() {
     if (!isTogether_) return;
     auto button = setImage(page_, "image/ui/button/multi.png", 40, 345, 0.5);
-    Push(button, [this](PressEvent&) { gm.setView("mode_multi", Value::object({{"phase", 10}})); });
+    Push(button, [this](PressEvent&) { gm.setView("mode_multi"); });
 }
 
 // The first visit: whoever waits here tells how a party is found.
@@ -215,8 +215,9 @@ void Adventure::showQuests() {
                                   [this](const QuestChoice& chosen) { chooseQuest(chosen.selectData); }));
         addPartyButton();
         if (isTogether_ && tutorialEndCheck() && !checkPlayerFlags("multi1st")) introduceTheInn();
-        setBackButton(page_,
-                      [this](PressEvent&) { isTogether_ ? void(gm.setView("mode_home")) : load(choice); });
+        setBackButton(page_, [this](PressEvent&) {
+            isTogether_ ? void(gm.setView("mode_home")) : load(HubPage::choice);
+        });
     };
     ask("ordeal.php", command("check", {{"mode", modeWord()}}), showList, {.onRefusal = showList});
 }
@@ -239,7 +240,7 @@ void Adventure::addTabs(const Value& tabs) {
         Push(button, [=, this, words = messageOf(tab, "今は開催されていません")](PressEvent&) {
             if (!isOpen) return makeNotice(words);
             tab_ = key;
-            show(quests);
+            show(HubPage::quests);
         });
     }
 }
@@ -248,7 +249,7 @@ void Adventure::chooseQuest(const Value& quest) {
     int state = quest["open"].whole();
     if (state == 1) {
         quest_ = quest;
-        return show(levels);
+        return show(HubPage::levels);
     }
     if (state == 2) {
         std::string time = quest["opentime"].text("");
@@ -267,7 +268,7 @@ void Adventure::unlock(const Value& quest, const std::string& by) {
     ask("ordeal.php", command(by, naming(quest)),
         [=, this](const Value&) {
             quest_ = quest;
-            show(levels);
+            show(HubPage::levels);
         },
         {.keep = [](const Value&) { localDBreload("items", {}, false); },  // it may have taken a key
          .onRefusal =
@@ -307,7 +308,7 @@ void Adventure::showLevels() {
             makeCampainListWindow(*this, listOf(reply["stage"], festival.hasDetails()),
                                   [this](const QuestChoice& chosen) { chooseLevel(chosen.selectData); }));
         addPartyButton();
-        setBackButton(page_, [this](PressEvent&) { show(quests); });
+        setBackButton(page_, [this](PressEvent&) { show(HubPage::quests); });
     });
 }
 
@@ -322,7 +323,7 @@ void Adventure::chooseLevel(const Value& level) {
         level,
         [=, this](const Value&) {
             level_ = level;
-            show(detail);
+            show(HubPage::detail);
         },
         [this](const Value& reply) {
             if (reply["info"].text("") == "stamina" && !reply.has("messe")) return tellOfStamina(*this);
@@ -340,7 +341,7 @@ void Adventure::loadDetail() {
         },
         [this](const Value& reply) {
             makeNotice(messageOf(reply, "なんかいけません"));
-            show(quests);
+            show(HubPage::quests);
         });
 }
 
@@ -348,7 +349,8 @@ void Adventure::showDetail() {
     dimPortrait(0.4);
     prepared_.set("notLoad", true);
     auto window = makeCampainDetailWindow(
-        *this, prepared_, {.isSpecial = true, .background = false, .backFunc = [this] { show(levels); }});
+        *this, prepared_,
+        {.isSpecial = true, .background = false, .backFunc = [this] { show(HubPage::levels); }});
     page_->insert(window);
     auto button =
         setImage(page_, isTogether_ ? "image/ui/button/start_multi.png" : "image/ui/button/start_camp.png",
@@ -371,7 +373,7 @@ void Adventure::gather() {
     RoomLink& link = getRoomLink();
     if (!link.getRoomID().empty()) {
         link.exitRoom(true);
-        return ask("multi.php", command("roomOutDelete"), [this](const Value&) { show(quests); });
+        return ask("multi.php", command("roomOutDelete"), [this](const Value&) { show(HubPage::quests); });
     }
     gm.nowLoading->playFunc();
     link.createRoomToJoin(
@@ -382,7 +384,7 @@ void Adventure::gather() {
             if (result == RoomResult::SUCCESS) return tellRoom(room);
             getRoomLink().exitRoom(true);
             showAlert(result == RoomResult::AUTH_ERROR ? seatStillHeld : "通信状況が良い所で再度お試し下さい",
-                      {"OK"}, [this](int) { show(quests); });
+                      {"OK"}, [this](int) { show(HubPage::quests); });
         });
 }
 

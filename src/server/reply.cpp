@@ -22,5 +22,5 @@ std::string refusalText(const Value& reply, const ReasonTexts& reasons) {
     std::string info = reply["info"].text("");
     for (const auto& [reason, text] : reasons)
         if (info == reason) return text;
-    return getTextData(10014);
+    return getTextData(TextId::requestFailed);
 }

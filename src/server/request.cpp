@@ -39,7 +39,7 @@ std::string withHost(std::string url) {
 // Raised only while no other alert is open.
 void announce(const std::string& title, int text) {
     if (!isOpen(game.ALERT) && !game.isStoreBusy)
-        game.ALERT = nativeAlert(title, getTextData(text), {getTextData(10001)});
+        game.ALERT = nativeAlert(title, getTextData(text), {getTextData(TextId::ok)});
 }
 
 // The two replies that stand above every command.
@@ -195,10 +195,11 @@ const std::string& getServerURL(const std::string& table) {
 std::string getServerErrorMessage() { return getTextData(600001); }
 
 void NetworkErrorMessage() {
-    game.ALERT = nativeAlert(getTextData(10056), getTextData(10017), {getTextData(10001)}, [](int) {
-        // Before a server was chosen there is no title to go to.
-        leaveFor(game.SERVER_NO ? "mode_title" : "mode_title_server");
-    });
+    game.ALERT = nativeAlert(getTextData(10056), getTextData(TextId::networkError), {getTextData(TextId::ok)},
+                             [](int) {
+                                 // Before a server was chosen there is no title to go to.
+                                 leaveFor(game.SERVER_NO ? "mode_title" : "mode_title_server");
+                             });
 }
 
 std::string withoutSecrets(const std::string& requestString) {

@@ -57,7 +57,7 @@ private:
     void refresh();
     void buy(const Product& product);
     void keepBought(const Product& product, const Value& reply) const;
-    void refuse(const Value& reply, const std::string& otherwise = getTextData(10014));
+    void refuse(const Value& reply, const std::string& otherwise = getTextData(TextId::requestFailed));
     void takeBalances(const Value& reply, const std::string& reason) const;
     bool isInUse() const;
 

@@ -28,11 +28,14 @@ void start() {
 // The player is on another screen, where nothing waits for this any more.
 void leaveBehind() { game.isDeedUnderWay = false; }
 
+// Titles and texts of what a purchase may come to.
+constexpr int cancelled = 600095, cancelledText = 600096, failed = 600097, failedText = 600098;
+
 std::function<void(const StoreTransaction&)> telling(const Owner& visit, int title, int text) {
     return [=](const StoreTransaction&) {
         game.isStoreBusy = false;
         if (visit->ended()) return leaveBehind();
-        game.ALERT = nativeAlert(getTextData(title), getTextData(text), {getTextData(10001)}, [](int) {
+        game.ALERT = nativeAlert(getTextData(title), getTextData(text), {getTextData(TextId::ok)}, [](int) {
             game.ALERT = 0;
             endPurchase();
         });
@@ -113,8 +116,8 @@ void iapFunc(View& view, const Ref<DisplayObject>& button, int pack, std::functi
     else
         storeInfo().extendPurchaseButtonMethod(button, pack, start,
                                                {.purchased = record,
-                                                .cancelled = telling(visit, 600095, 600096),
-                                                .missed = telling(visit, 600097, 600098)});
+                                                .cancelled = telling(visit, cancelled, cancelledText),
+                                                .missed = telling(visit, failed, failedText)});
 }
 
 void iapDataCheck(std::function<void()> onDone) {

@@ -81,7 +81,7 @@ void makeStaminaChargeView(View& view) {
     view.gm.front_message->clear();
     ask(view.visit, "recovery_proc.php", command("stamina", {{"p", "check"}}), [&view](const Value& reply) {
         auto useGem = reply["useGem"].num(), getStamina = reply["getStamina"].num();
-        if (!useGem || !getStamina) return makeNotice(getTextData(10014));
+        if (!useGem || !getStamina) return makeNotice(getTextData(TextId::requestFailed));
         build(view, {*useGem, *getStamina});
     });
 }

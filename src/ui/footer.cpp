@@ -5,6 +5,7 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/motions.h"
+#include "shell/screen_pages.h"
 #include "shell/services.h"
 #include "shell/setting.h"
 #include "shell/view.h"
@@ -33,12 +34,8 @@ void openTab(View& view, const std::string& name, std::string target, const Valu
 
 Footer::Footer(const Ref<Group>& parent, View& view) {
     static const Place places[] = {
-        {"home", "mode_home"},
-        {"camp", "mode_adventure"},
-        {"multi", "mode_adventure", Value::object({{"phase", 30}, {"multi", true}})},
-        {"party", "mode_hero"},
-        {"gacha", "mode_gacha"},
-        {"kingdom", "mode_kingdom"}};
+        {"home", "mode_home"},  {"camp", "mode_adventure"}, {"multi", "mode_adventure", toQuestsTogether()},
+        {"party", "mode_hero"}, {"gacha", "mode_gacha"},    {"kingdom", "mode_kingdom"}};
     group_ = Group::make(parent, screenWidth / 2, screenHeight);
     double slot = (screenWidth - 6) / 6, x = 3 - screenWidth / 2 + slot / 2;
     for (const Place& place : places) {

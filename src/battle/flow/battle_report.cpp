@@ -195,10 +195,12 @@ void BattleReport::hear(const std::string& request, const std::string& text,
     if (post_.mode->name == "guildCooperation" && request.find("&winlose@2") != std::string::npos)
         return makeMessage({{.text = getTextData(80065)}}, {.onClose = leave_});
     if (++failures_ < mostFailures) {
-        makeMessage({{.text = getTextData(10017)}}, {.onClose = [=] { self->send(request, onAccepted); }});
+        makeMessage({{.text = getTextData(TextId::networkError)}},
+                    {.onClose = [=] { self->send(request, onAccepted); }});
         return;
     }
-    makeMessage({{.text = getTextData(10017) + "\n" + getTextData(10018)}}, {.onClose = [] {
+    makeMessage({{.text = getTextData(TextId::networkError) + "\n" + getTextData(TextId::backToTitle)}},
+                {.onClose = [] {
                     gameMaster().nowLoading->playFunc();
                     gameMaster().setView("mode_title");
                 }});

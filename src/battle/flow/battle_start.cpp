@@ -183,7 +183,7 @@ void BattleStart::takeReplay(const Value& reply) {
         return !side.empty() && side.size() <= most && side.size() == records.sequence().size();
     };
     if (!canFight(plan_.party, fighters["player"]) || !canFight(plan_.waves.front(), fighters["enemy"]))
-        return tell(getTextData(10017), [] { gameMaster().setView("mode_home"); });
+        return tell(getTextData(TextId::networkError), [] { gameMaster().setView("mode_home"); });
     Value draws = Value::parse(reply["randomDataB"].text(""));
     for (const auto& [range, values] : draws.members())
         for (const Value& value : values.items())
@@ -239,7 +239,8 @@ void BattleStart::gatherMembers(const Value& room) {
 }
 
 void BattleStart::askAll() {
-    if (party_.empty()) return tell(getTextData(10017), [] { gameMaster().setView("mode_home"); });
+    if (party_.empty())
+        return tell(getTextData(TextId::networkError), [] { gameMaster().setView("mode_home"); });
     if (waves_.front().empty()) return fail();
     unanswered_ = questions_.size();
     for (const Asked& asked : std::exchange(questions_, {}))

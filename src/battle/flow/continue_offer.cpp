@@ -88,7 +88,8 @@ void ContinueOffer::buy() {
                   // Refused: the gems may be spent by now, so he hears the price anew.
                   if (!event.isError && (event.saysError() || reply.has("result"))) return self->tryAgain();
                   // The answer may be lost and the price paid: the same wish again brings it.
-                  makeMessage({{.text = getTextData(10017)}}, {.onClose = [self] { self->buy(); }});
+                  makeMessage({{.text = getTextData(TextId::networkError)}},
+                              {.onClose = [self] { self->buy(); }});
               });
 }
 
@@ -99,7 +100,7 @@ void ContinueOffer::askToRetreat() {
 }
 
 void ContinueOffer::tryAgain() {
-    makeMessage({{.text = getTextData(10017)}},
+    makeMessage({{.text = getTextData(TextId::networkError)}},
                 {.onClose = [self = shared_from_this()] { self->askPrice(); }});
 }
 

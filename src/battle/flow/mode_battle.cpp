@@ -97,7 +97,8 @@ void BattleScreen::init(const Value& post) {
     post_ = BattlePost::of(post);
     if (!post_.mode) {
         if (post_.isTogether) getRoomLink().exitRoom(true);
-        makeMessage({{.text = getTextData(10017)}}, {.onClose = [this] { gm.setView("mode_home"); }});
+        makeMessage({{.text = getTextData(TextId::networkError)}},
+                    {.onClose = [this] { gm.setView("mode_home"); }});
         return;
     }
     if (post_.isTogether) coop_ = std::make_unique<CoopFight>(post_, visit);
@@ -200,7 +201,7 @@ void BattleScreen::end() {
     closeStampWindow();
     const BattleOutcome& outcome = battle_->outcome();
     if (outcome.end == BattleEnd::broken) {
-        makeMessage({{.text = getTextData(10017)}}, {.onClose = [this] { leave(); }});
+        makeMessage({{.text = getTextData(TextId::networkError)}}, {.onClose = [this] { leave(); }});
         return;
     }
     gm.bgm->stop(0);

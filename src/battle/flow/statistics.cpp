@@ -96,7 +96,7 @@ void share(const std::string& script, int replayId, const Owner& visit,
         if (visit->ended()) return;
         *isShared = !event.isError && Value::parse(event.response)["result"].text("") == "ok";
         bool hasNoGuild = !event.isError && event.response == "error3";
-        makeMessage({{.text = getTextData(*isShared ? 80057 : hasNoGuild ? 80056 : 10017)}});
+        makeMessage({{.text = getTextData(*isShared ? 80057 : hasNoGuild ? 80056 : TextId::networkError)}});
     });
 }
 

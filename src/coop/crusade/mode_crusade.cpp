@@ -11,6 +11,7 @@
 #include "shell/game_master.h"
 #include "shell/images.h"
 #include "shell/leaving.h"
+#include "shell/screen_pages.h"
 #include "shell/setting.h"
 #include "ui/help_view.h"
 #include "ui/label.h"
@@ -47,11 +48,10 @@ private:
 };
 
 void Crusade::open(const Value& post) {
-    constexpr int mapPage = 10;
     ground_ = Group::make(bgGroup);
     ground_->toBack();  // beneath the plate of the footer
     page_ = nullptr;
-    post["phase"].whole() == mapPage ? loadMap() : loadStages();
+    post["phase"].whole() == CrusadePage::map ? loadMap() : loadStages();
 }
 
 Ref<Group> Crusade::turnPage(const std::string& ground) {

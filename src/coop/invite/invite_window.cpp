@@ -298,7 +298,8 @@ void InviteWindow::askToRemove(const Value& member) {
     auto close = [self] { del(self->confirm_); };
     auto window = newInviteWindow(confirm_, "", 235, 150, close);
     fitWidth(newLabel(window, getTextData(600054, {member["name"]}), 0, -20, 14), 215);
-    auto yes = makeGeneralButton(window, "image/ui/button/button_y_l.png", -52, buttonY, getTextData(10001));
+    auto yes =
+        makeGeneralButton(window, "image/ui/button/button_y_l.png", -52, buttonY, getTextData(TextId::ok));
     auto no = makeGeneralButton(window, "image/ui/button/button_y_l.png", 52, buttonY, getTextData(10002));
     Push(no, [close](PressEvent&) { close(); });
     Push(yes, [=](PressEvent&) {
