@@ -5,7 +5,7 @@
 // campaign --alone 1-20    they take no helpers along
 // campaign --guided 1-20   they do no more than the game tells them
 // campaign --hand 1-20     how players fare who call the specials themselves, with an idea in mind (hand.h):
-//                          where that is worth much, the right second counts. By now: 214, 263, 314, 414, 463
+//                          where that is worth much, the right second counts.
 // campaign --worth         what each hero and each kind of weapon is good for (worth.h)
 // campaign --specials      how much more a special does than a plain blow (specials.h)
 // campaign --weeks 1-3     how the days of these players go, and what they run out of (weeks.h)
