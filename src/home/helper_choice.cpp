@@ -32,7 +32,7 @@ void markAsChosen(const Ref<FriendRow>& row) {
 
 class HelperChoice : public std::enable_shared_from_this<HelperChoice> {
 public:
-    HelperChoice(MainScreen& home, std::function<void()> onChange)
+    HelperChoice(HomeScreen& home, std::function<void()> onChange)
         : home_(home), onChange_(std::move(onChange)), heroPopup_(home) {}
 
     void build();
@@ -42,7 +42,7 @@ private:
     void showHero(const Value& hero);
     void choose(const Value& hero);
 
-    MainScreen& home_;
+    HomeScreen& home_;
     std::function<void()> onChange_;
     HeroPopup heroPopup_;
     Ref<Group> holder_;
@@ -106,6 +106,6 @@ void HelperChoice::choose(const Value& hero) {
 
 }  // namespace
 
-void openHelperChoice(MainScreen& home, std::function<void()> onChange) {
+void openHelperChoice(HomeScreen& home, std::function<void()> onChange) {
     std::make_shared<HelperChoice>(home, std::move(onChange))->build();
 }

@@ -24,9 +24,9 @@
 
 namespace {
 
-class Home final : public MainScreen {
+class Home final : public HomeScreen {
 public:
-    Home() : MainScreen({.tab = "home", .music = "home", .ground = "image/ui/bg/home.png"}) {
+    Home() : HomeScreen({.tab = "home", .music = "home", .ground = "image/ui/bg/home.png"}) {
         makePlayerStatus = [this] {
             if (status_) status_->show();
         };

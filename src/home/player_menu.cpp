@@ -71,7 +71,7 @@ void addGems(const Ref<Group>& popup, const std::string& label, double number, d
     addLine(popup, "個", 99, y, 12);
 }
 
-void openGemDetail(MainScreen& home) {
+void openGemDetail(HomeScreen& home) {
     constexpr double height = 200;
     std::string gem = getWord("gem");
     auto popup = makePopupWindow(Group::make(home.gm.window_ui),
@@ -101,7 +101,7 @@ void synchronise(std::vector<std::string> tables) {
     });
 }
 
-void openSynchronisation(MainScreen& home) {
+void openSynchronisation(HomeScreen& home) {
     constexpr double height = 150;
     auto popup = makePopupWindow(Group::make(home.gm.window_ui),
                                  {.width = 275, .height = height, .close = PopupStyle::Close::cross});
@@ -131,7 +131,7 @@ struct Entry {
 };
 
 // Pages that the game doesn't have leave no gap.
-std::vector<Entry> entriesOf(MainScreen& home, const Ref<Group>& status) {
+std::vector<Entry> entriesOf(HomeScreen& home, const Ref<Group>& status) {
     std::vector<Entry> entries;
     auto add = [&](const std::string& title, std::function<void()> action) {
         entries.push_back({title, std::move(action)});
@@ -179,7 +179,7 @@ void addVersion(const Ref<Group>& menu, double y) {
 
 }  // namespace
 
-void makeSettingWindow(MainScreen& home) {
+void makeSettingWindow(HomeScreen& home) {
     constexpr double middle = screenWidth / 2, statusHeight = 90, barWidth = 6;
     double top = setting().HEADER_HEIGHT, listTop = top + statusHeight + 4;
     double bottom = screenHeight - setting().FOOTER_HEIGHT - 40;  // above the back button

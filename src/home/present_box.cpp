@@ -36,7 +36,7 @@ void slideIn(const Ref<Group>& row, std::size_t index) {
 
 }  // namespace
 
-PresentBox::PresentBox(MainScreen& home, std::function<void()> onReceived)
+PresentBox::PresentBox(HomeScreen& home, std::function<void()> onReceived)
     : home_(home), onReceived_(std::move(onReceived)) {}
 
 void PresentBox::open() {

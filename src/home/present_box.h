@@ -2,7 +2,7 @@
 // has taken before.
 #pragma once
 
-#include "ui/main_screen.h"
+#include "home/home_screen.h"
 #include "ui/row_list.h"
 
 struct Present;
@@ -10,7 +10,7 @@ struct Present;
 class PresentBox {
 public:
     // `onReceived`: something was taken out.
-    PresentBox(MainScreen& home, std::function<void()> onReceived);
+    PresentBox(HomeScreen& home, std::function<void()> onReceived);
 
     void open();
 
@@ -29,7 +29,7 @@ private:
     void receive(std::optional<int> id);
     void showReceived(const Value& reply, bool all);
 
-    MainScreen& home_;
+    HomeScreen& home_;
     std::function<void()> onReceived_;
     Mode mode_ = Mode::waiting;
     bool isEntering_ = false;  // rows that come into view later are there at once

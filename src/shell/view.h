@@ -36,7 +36,7 @@ public:
 
     // What windows ask of the screen that opened them; each may be missing.
     Ref<Group> gameGroup, bgGroup, listGroup, windowGroup;
-    std::function<void()> makePlayerStatus, loginBonusWindow, tutoMaterialRare3;
+    std::function<void()> tutoMaterialRare3;
     // Runs when gems were exchanged for gold over this screen.
     void setChargeFunc(std::function<void()> hook) { chargeFunc = std::move(hook); }
     std::function<void()> chargeFunc;

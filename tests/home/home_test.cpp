@@ -1,5 +1,6 @@
 // The home as a player meets it: what greets him, what he can tap, what he is asked to do and what he gets.
 #include "home/banner_carousel.h"
+#include "home/home_screen.h"
 #include "home/mission.h"
 #include "home/wandering.h"
 #include "localserver/server.h"
@@ -91,12 +92,12 @@ TEST_F(Home, ShowsHowFarTheNextLevelIs) {
     std::string whole = numberText(need);
     for (auto [exp, text] : {std::pair{3, "3/" + whole}, {int(need) + 7, whole + "/" + whole}}) {
         game.EXP = exp;
-        gameMaster().nowView()->makePlayerStatus();
+        static_cast<HomeScreen*>(gameMaster().nowView())->makePlayerStatus();
         player.frames(20);
         EXPECT_TRUE(player.sees(text)) << text;
     }
     game.LEVEL_MAX = game.LEVEL;
-    gameMaster().nowView()->makePlayerStatus();
+    static_cast<HomeScreen*>(gameMaster().nowView())->makePlayerStatus();
     player.frames(20);
     EXPECT_TRUE(player.sees("-/-"));
     EXPECT_FALSE(player.sees("expgage"));
