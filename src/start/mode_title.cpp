@@ -83,6 +83,7 @@ private:
     void buildMenu();
 
     void start();
+    void enterGame();
     void tellNewVersion();
     void download(std::vector<int> types, std::function<void()> onDone);
     void redownload();
@@ -168,8 +169,11 @@ void Title::start() {
     if (game.DEVELOPER != 1 && isNewerVersionOut()) return tellNewVersion();
     if (isAccountForeign()) return askToContactSupport();
     if (dataLoadSys("firstAppRuleCheck").empty())
-        return askForTerms(frontGroup_, [this] { phase_ = Phase::start; });
+        return askForTerms(frontGroup_, [this] { enterGame(); });
+    enterGame();
+}
 
+void Title::enterGame() {
     gm.sound->play("sound/ui/title.wav");
     if (prompt_) prompt_->visible = false;
     bool needsAll = !tutorialEndCheck() || login_->campState() >= campStateOfAllAssets;
