@@ -94,6 +94,7 @@ Value RoomKeeper::answer(int account, const Value& wish) {
 Value RoomKeeper::create(int account, const Value& wish) {
     std::string name = wish["name"].text("");
     leaveAll(account);
+    // Else one player could use up all rooms.
     std::erase_if(rooms_, [&](const auto& entry) {
         return entry.second.owner == account && entry.second.seats.empty();
     });
