@@ -20,8 +20,9 @@ Ref<Image> addMark(const Ref<Group>& parent, double x, double turnTime) {
 
 void addMessage(const Ref<Group>& window, const std::string& text) {
     auto message = newText(window, text, 0, 0, {.size = 13, .outline = Outline::Kind::dark});
-    message->x = 24;  // clear of the mark
-    fitWidth(message, 176);
+    constexpr double most = 180;
+    if (message->width() >= most) message->x = 20;  // clear of the mark
+    fitWidth(message, most);
     repeatMotion(message, 1300, {.ease = Ease::thereAndBack, .alpha = 0.1});
 }
 

@@ -145,7 +145,7 @@ void CoopFight::showWait() {
 
 void CoopFight::tellAlone() {
     if (show_ && !battle_->isOver() && !visit_->ended())
-        makeNoticeWindow(160, 240, 260, 50, {0, 0, 0, 200}, aloneNow);
+        makeNoticeWindow(160, 65, 240, 50, {0, 0, 0, 200}, aloneNow);
 }
 
 void CoopFight::drawStampObjFunc(int mid, const std::string& name) {
