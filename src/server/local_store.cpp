@@ -190,7 +190,7 @@ ItemCount addItem(int no, int delta) {
 
 void saveEquip(const Value& row) {
     Database* database = handleOf("equips");
-    if (!database) return;
+    if (!database || !row.isObject()) return;
     if (row.has("id") && !localRow("equips", {{"id = ?", {row["id"]}}}).isAbsent()) {
         updateRow(*database, "equips", "id", row["id"], row);
         return;

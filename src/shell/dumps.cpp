@@ -8,15 +8,8 @@ constexpr int anyDepth = 1000;
 
 bool isTable(const Value& value) { return value.isList() || value.isObject(); }
 
-std::string typeOf(const Value& value) {
-    if (isTable(value)) return "table";
-    if (value.isText()) return "text";
-    if (value.isNumber()) return "number";
-    return value.isBool() ? "flag" : "nothing";
-}
-
 std::string described(const Value& value) {
-    std::string type = "(" + typeOf(value) + ")";
+    std::string type = "(" + typeof(value) + ")";
     if (isTable(value) || value.isAbsent()) return type;
     return type + " " + (value.isText() ? value.text("") : value.dump());
 }
@@ -41,6 +34,13 @@ void write(const Value& table, int levels, bool inOneLine, int depth = 0) {
 }
 
 }  // namespace
+
+std::string typeof(const Value& value) {
+    if (isTable(value)) return value["_NAME"].text("table");
+    if (value.isText()) return "text";
+    if (value.isNumber()) return "number";
+    return value.isBool() ? "flag" : "nothing";
+}
 
 void print_ro(const Value& value) {
     print("-----print_r start-----");

@@ -4,6 +4,8 @@
 
 #include "engine/value.h"
 
+// "table", "text", "number", "flag" or "nothing"; a table can bring a name of its own as `_NAME`.
+std::string typeof(const Value& value);
 // The type and the value, of a table each entry, two levels deep.
 void print_ro(const Value& value);
 // The whole value, one entry a line, a tab for each level.

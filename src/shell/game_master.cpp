@@ -143,6 +143,24 @@ bool GameMaster::ButtonAction(TouchEvent& event) {
     return true;
 }
 
+View* GameMaster::listener() const { return fade->isFading() ? nullptr : nowView_; }
+
 void GameMaster::onSystem(SystemEvent event) {
-    if (!fade->isFading() && nowView_) nowView_->onSystem(event);
+    if (View* view = listener()) view->onSystem(event);
+}
+
+void GameMaster::onOrientationChange(const Value& event) {
+    if (View* view = listener()) view->onOrientationChange(event);
+}
+
+void GameMaster::onTilt(const Value& event) {
+    if (View* view = listener()) view->onTilt(event);
+}
+
+void GameMaster::onCollision(const Value& event) {
+    if (View* view = listener()) view->onCollision(event);
+}
+
+void GameMaster::onShake(const Value& event) {
+    if (View* view = listener()) view->onShake(event);
 }

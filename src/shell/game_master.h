@@ -57,10 +57,16 @@ public:
     bool touch(TouchEvent& event);
     bool ButtonAction(TouchEvent& event);
     void onSystem(SystemEvent event);
+    // For a device that is turned, tilted or shaken; a desktop tells nothing of the kind.
+    void onOrientationChange(const Value& event);
+    void onTilt(const Value& event);
+    void onCollision(const Value& event);
+    void onShake(const Value& event);
     // When the application ends: the last view puts its things in order.
     void final();
 
 private:
+    View* listener() const;  // nobody while a fade runs
     void askToLeaveParty(const std::string& name, const Value& post, const std::string& fadeCase);
     void stepSwitch();
     void swap();

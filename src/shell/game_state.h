@@ -27,6 +27,7 @@ struct GameState {
     double STAMINA = 0, STAMINA_MAX = 0, STAMINA_TIME = 0;
     int EQUIPMAX = 0;
     std::string AVATAR = "10001";  // hero number, or hero and helmet number joined by "-"
+    bool INVITE_VISIBLE = true;    // for the screen that offers invitations, once there is one
     int DEVELOPER = 0;
     std::string IDS_FIRST = "0";  // the account's first-login stamp
 

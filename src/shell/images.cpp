@@ -52,6 +52,10 @@ bool setImageCheck(const std::string& file, const std::string& lang) {
     return pictureExists(variantOf(file, lang.empty() ? "" : "user"));
 }
 
+std::string setImgName(const std::string& base) {
+    return base + (game.LangMaster == "ja" ? ".png" : "_e.png");
+}
+
 void changeEffect(const Ref<DisplayObject>& image, const std::string& kind) {
     if (kind.empty()) image->filter = Filter::greyscale();
     if (kind == "brown") image->filter = Filter::monotone(0.4, 0.05, 0, 0.5);

@@ -4,6 +4,15 @@ int stringCount(std::string_view text, std::string_view pattern) {
     return int(split(text, pattern).size()) - 1;
 }
 
+std::string subString(std::string_view text, std::string_view open, std::string_view close,
+                      std::size_t from) {
+    std::size_t start = text.find(open, from);
+    std::size_t end = start == text.npos ? start : text.find(close, start + open.size());
+    if (end == text.npos) return std::string(text);
+    start += open.size();
+    return std::string(text.substr(start, end - start));
+}
+
 std::string escape(std::string_view text) {
     constexpr char digits[] = "0123456789ABCDEF";
     std::string out;

@@ -5,6 +5,9 @@
 
 // How often the pattern stands in the text, without overlaps.
 int stringCount(std::string_view text, std::string_view pattern);
+// What stands between the first `open` from there on and the next `close`; all of it when one is missing.
+std::string subString(std::string_view text, std::string_view open, std::string_view close,
+                      std::size_t from = 0);
 
 // The encoding of a form: letters, digits, "+" for a blank, and "%XX".
 std::string escape(std::string_view text);

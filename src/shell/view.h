@@ -29,6 +29,10 @@ public:
     virtual void touch(TouchEvent&) {}
     virtual void ButtonAction(TouchEvent&) {}
     virtual void onSystem(SystemEvent) {}
+    virtual void onOrientationChange(const Value&) {}
+    virtual void onTilt(const Value&) {}
+    virtual void onCollision(const Value&) {}
+    virtual void onShake(const Value&) {}
 
     GameMaster& gm;
     // Owner of what shall end with the present visit. Made anew by the manager before `init`.

@@ -165,6 +165,7 @@ void Login::takePlayer(const Value& player) {
     game.NEXTEXP = player["nextexp"].num(0);
     game.EQUIPMAX = player["equipMax"].whole();
     game.DEVELOPER = player["developer"].whole();
+    game.INVITE_VISIBLE = player["hideFlag"].whole() != 1;
     campState_ = player["campState"].whole();
     setPlayerStory(player["story"].whole());
     setPlayerFlags(player["flags"].text(""));

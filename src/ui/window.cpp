@@ -66,7 +66,7 @@ Ref<InfoWaku> makeInfoWaku(const Ref<Group>& parent, double x, double y, double 
     for (double side : {-0.2, 0.2})
         if (style.stems) Rectangle::make(waku, side * width - 1, 3, 2, 10, stemColor);
     waku->frame = Rectangle::make(waku, -width / 2, -style.height / 2, width, style.height, style.fill, 4);
-    waku->frame->stroke = stemColor;
+    waku->setStrokeColor(stemColor);
     waku->frame->strokeWidth = 1;
     parent->insert(waku);
     return waku;

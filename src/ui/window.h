@@ -20,10 +20,12 @@ struct WindowStyle {
 // Centred on (x, y). Opening a window takes away the notice on screen, unless told otherwise.
 Ref<Group> makeGeneralWindow(const Ref<Group>& parent, double x, double y, WindowStyle style = {});
 
-// A rounded label on two stems; `frame` can be recoloured. Callers put a short text into it.
+// A rounded label on two stems. Callers put a short text into it.
 class InfoWaku final : public Group {
 public:
     Ref<Rectangle> frame;
+
+    void setStrokeColor(Color color) { frame->stroke = color; }
 };
 
 struct InfoWakuStyle {

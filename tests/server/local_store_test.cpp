@@ -59,6 +59,8 @@ TEST_F(LocalStore, TakesOverEquipment) {
     EXPECT_EQ(loadEquipsData(5).no, 10001);
     saveEquip(row({{"id", 5}, {"viewflag", 0}}));
     EXPECT_EQ(loadEquipsData(5).no, 0) << "sold";
+    saveEquip(5);
+    EXPECT_EQ(getDBdataSQLite("equips").size(), 1u) << "no row";
 }
 
 TEST_F(LocalStore, HeroesAreKnownByNumber) {

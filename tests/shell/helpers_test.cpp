@@ -87,6 +87,9 @@ TEST(TextHelpers, CutAndCount) {
     EXPECT_EQ(split("a,,b,", ","), (Texts{"a", "", "b", ""}));
     EXPECT_EQ(split("", ","), Texts{""});
     EXPECT_EQ(stringCount("a\nb\n\n", "\n"), 3);
+    EXPECT_EQ(subString("a[b]c[d]", "[", "]"), "b");
+    EXPECT_EQ(subString("a[b]c[d]", "[", "]", 2), "d");
+    EXPECT_EQ(subString("a]b[c", "[", "]"), "a]b[c");
     EXPECT_EQ(utf8len("日本a"), 3);
     EXPECT_EQ(utf8len("\x80\xff"), 2);
     EXPECT_EQ(utf8sub("日本a", 1, 2), "日本");
@@ -141,6 +144,7 @@ TEST(Utilities, DumpsAreWrittenInTheSimulatorOnly) {
     EXPECT_NE(shallow.find("deeper"), std::string::npos);
     EXPECT_EQ(shallow.find("deepest"), std::string::npos);
     setConsole(false);
+    EXPECT_EQ(typeof(Value::object({{"_NAME", "hero"}})) + " " + typeof(true), "hero flag");
 }
 
 TEST(Particles, AreReadFromElementsAndAttributes) {

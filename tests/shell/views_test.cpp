@@ -127,6 +127,32 @@ TEST_F(Views, AnUnknownViewLeadsHome) {
     EXPECT_EQ(gm->nowViewName(), "mode_home");
 }
 
+TEST_F(Views, MovementsOfTheDeviceReachTheViewButNotWithinAFade) {
+    class Moved final : public View {
+    public:
+        std::string heard;
+        void init(const Value&) override {}
+        void final() override {}
+        void onOrientationChange(const Value&) override { heard += 'o'; }
+        void onTilt(const Value&) override { heard += 't'; }
+        void onCollision(const Value&) override { heard += 'c'; }
+        void onShake(const Value&) override { heard += 's'; }
+    };
+    registerView("moved", [] { return std::make_unique<Moved>(); });
+    auto tellAll = [this] {
+        gm->onOrientationChange({});
+        gm->onTilt({});
+        gm->onCollision({});
+        gm->onShake({});
+    };
+    show("moved");
+    tellAll();
+    gm->setView("a");
+    frames(3);
+    tellAll();
+    EXPECT_EQ(static_cast<Moved&>(*findView("moved")).heard, "otcs");
+}
+
 TEST_F(Views, OnlyTouchesOfTheScreenSparkle) {
     auto sparkles = [this] { return gm->touch_effect->children().size(); };
     tap(100, 100);

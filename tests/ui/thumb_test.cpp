@@ -125,6 +125,13 @@ TEST_F(Thumbs, DescribesItems) {
     EXPECT_EQ(makeDescription({}), "");
 }
 
+TEST_F(Thumbs, StatsAndAttributesHaveNames) {
+    EXPECT_EQ(statLabel("hpRecover") + " " + statLabel("ac") + statLabel("none"), "HP回復 強靭度");
+    auto attributes = getAttributionTable();
+    EXPECT_EQ(attributes.size(), 6u);
+    EXPECT_EQ(attributes[1] + attributes[6], "火闇");
+}
+
 TEST_F(Thumbs, NumbersBelowZeroLoseTheirSignButInShops) {
     auto asksFor = [this](double number, const std::string& prefix) {
         std::size_t known = missingAssets().size();  // this game has no digits
