@@ -101,7 +101,8 @@ Ref<Group> makeAvatar(const Ref<Group>& parent, double x, double y, double width
     scaleToWidth(badge, 0.4 * width);
     placeLeft(badge, -width / 2);
     placeTop(badge, -width / 2);
-    newText(icon, std::to_string(*style.lv), badge->x, badge->y,
-            {.size = 0.65 * badge->shownHeight(), .outline = Outline::Kind::dark});
+    auto level = newText(icon, std::to_string(*style.lv), badge->x, badge->y,
+                         {.size = 0.65 * badge->shownHeight(), .outline = Outline::Kind::dark});
+    fitWidth(level, 0.9 * badge->shownWidth());
     return icon;
 }
