@@ -239,9 +239,12 @@ void MaterialSlots::promote() {
                      {.keep = [](const Value& reply) { keepPiece(reply["equip"]); },
                       .onRefusal =
                           [this](const Value& reply) {
+                              std::string info = reply["info"].text("");
                               showTruth(reply["result"].text("") == "NG"
                                             ? "スロットに空きがあります"
-                                            : refusalText(reply, {{"equipCheck", "素材が揃っていません"}}));
+                                            : refusalText(reply, {{"", "通信エラー"},
+                                                                  {"equipCheck", "素材が揃っていません"},
+                                                                  {info, "通信エラー\nエラーコード[M101]"}}));
                           },
                       .isDeed = true});
 }

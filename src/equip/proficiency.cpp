@@ -11,6 +11,7 @@
 #include "shell/shields.h"
 #include "shell/small_files.h"
 #include "shell/words.h"
+#include "text/rvt_text_data.h"
 #include "ui/general_button.h"
 #include "ui/item_thumb.h"
 #include "ui/notice.h"
@@ -30,6 +31,14 @@ Value grownIn(const Value& reply, int id) {
     for (const auto& [wearer, pieces] : reply["equiplv"].members())
         if (pieces.has(std::to_string(id))) return pieces[std::to_string(id)];
     return {};
+}
+
+std::string reasonOf(const Value& refusal) {
+    std::string info = refusal["info"].text(""), unclear = getTextData(TextId::requestFailed);
+    return refusalText(refusal, {{"", unclear},
+                                 {"error", unclear},
+                                 {"qty", getWord("potion") + "の所持数が足りません"},
+                                 {info, "ネットワークエラー\n[エラーコード:505]"}});
 }
 
 }  // namespace
@@ -180,29 +189,28 @@ void Proficiency::levelUp(const Ref<Group>& question) {
     for (const Hammer& hammer : hammers_)
         if (hammer.used) used.push_back(std::to_string(hammer.item.no) + "*" + std::to_string(hammer.used));
     int id = page_.piece.id;
-    page_.screen.ask(
-        "inventory.php", command("lvupeq", {{"eqid", id}, {"use", joined(used, "-")}}),
-        [=, this](const Value& reply) {
-            question->clear();
-            animate(grownIn(reply, id));
-        },
-        {.keep =
-             [](const Value& reply) {
-                 for (const Value& item : reply["item"].items())
-                     keepCount(item["no"].whole(), item["bqty"], item["aqty"]);
-                 for (const auto& [wearer, pieces] : reply["equiplv"].members())
-                     for (const auto& [piece, grown] : pieces.members())
-                         keepPiece(grown["equip"]);
-             },
-         .onRefusal =
-             [=, this](const Value& reply) {
-                 question->clear();
-                 page_.correct([=, this] {
-                     open(false);
-                     makeNotice(refusalText(reply, {{"qty", getWord("potion") + "の所持数が足りません"}}));
-                 });
-             },
-         .isDeed = true});
+    page_.screen.ask("inventory.php", command("lvupeq", {{"eqid", id}, {"use", joined(used, "-")}}),
+                     [=, this](const Value& reply) {
+                         question->clear();
+                         animate(grownIn(reply, id));
+                     },
+                     {.keep =
+                          [](const Value& reply) {
+                              for (const Value& item : reply["item"].items())
+                                  keepCount(item["no"].whole(), item["bqty"], item["aqty"]);
+                              for (const auto& [wearer, pieces] : reply["equiplv"].members())
+                                  for (const auto& [piece, grown] : pieces.members())
+                                      keepPiece(grown["equip"]);
+                          },
+                      .onRefusal =
+                          [=, this](const Value& reply) {
+                              question->clear();
+                              page_.correct([=, this] {
+                                  open(false);
+                                  makeNotice(reasonOf(reply));
+                              });
+                          },
+                      .isDeed = true});
 }
 
 // The gauge runs through each level that was gained; nothing can be touched meanwhile.
