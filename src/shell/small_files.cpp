@@ -1,6 +1,7 @@
 #include "shell/small_files.h"
 
 #include "engine/files.h"
+#include "engine/log.h"
 #include "shell/game_state.h"
 #include "shell/text_helpers.h"
 
@@ -27,6 +28,7 @@ std::string fileOfKind(const std::string& kind) {
 }  // namespace
 
 void dataSaveSys(const std::string& key, const Value& value, bool perServer) {
+    print("save_sys " + key);
     writeFile(fileOf(key, perServer), value.isBool() ? value.dump() : value.text(""));
 }
 
