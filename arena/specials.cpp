@@ -111,7 +111,7 @@ void tryOut(const BattlePlan& plan) {
     scales.print();
 }
 
-// Whose favourite it is, or anybody who can carry it.
+// The hero whose favourite it is, or anybody who can carry it.
 int wearerOf(const Content& content, int weapon) {
     int wearer = 0;
     for (const Value& hero : content.table("heroes").rows) {

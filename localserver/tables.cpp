@@ -126,7 +126,7 @@ std::string answerTable(World& world, const Form& form) {
 }
 
 std::string answerQuery(World& world, std::string_view body) {
-    // Not percent-encoded: the query holds spaces, "=" and ";".
+    // The query is not percent-encoded: it holds spaces, "=" and ";".
     constexpr std::string_view start = "sql=", end = "&val=";
     std::size_t length = body.rfind(end);
     if (!body.starts_with(start) || length == std::string_view::npos) return "MISS";

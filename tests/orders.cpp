@@ -7,7 +7,7 @@
 #include "tests/agreement.h"
 #include "tests/harness.h"
 #include "tests/monkey.h"
-#include "windows/story_player.h"
+#include "windows/story/story_player.h"
 
 #include <iostream>
 #include <sstream>

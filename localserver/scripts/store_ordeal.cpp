@@ -6,7 +6,7 @@ namespace localserver {
 
 namespace {
 
-// Of the numbers, not of their spelling: "02" is no other shop with a stock of its own.
+// The key goes by the numbers, not by their spelling: "02" is no other shop with a stock of its own.
 std::string keyOf(Call& call) {
     return "ordeal_" + std::to_string(call.whole("ordtype")) + "_" + std::to_string(call.whole("ordno"));
 }

@@ -14,8 +14,8 @@
 #include "ui/message.h"
 #include "ui/notice.h"
 #include "ui/push.h"
-#include "windows/story_player.h"
-#include "windows/tutorial_road.h"
+#include "windows/guide/tutorial_road.h"
+#include "windows/story/story_player.h"
 
 void fillServices() {
     services.openRoomLobby = openRoomLobby;

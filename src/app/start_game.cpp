@@ -16,7 +16,7 @@
 #include "start/old_layout.h"
 #include "text/rvt_text_data.h"
 #include "ui/push.h"
-#include "windows/downloader.h"
+#include "windows/download/downloader.h"
 
 namespace {
 

@@ -36,7 +36,7 @@ public:
     int waveCount() const;
     int timeLeft() const;  // seconds
     std::uint64_t steps() const;
-    // Of the whole state. Two fights that differ anywhere differ here.
+    // Sums up the whole state: two fights that differ anywhere differ here.
     std::uint64_t checksum() const;
 
     // What a player does. False: not now.

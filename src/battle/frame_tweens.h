@@ -12,7 +12,7 @@ public:
     void wait(double ms, std::function<void()> onEnd);
 
     void ownTransPlay();
-    // Those that hold in specials stand still from now on, or go on.
+    // Tweens that hold in specials stand still from now on, or go on.
     void hold(bool isHeld) { isHeld_ = isHeld; }
     void clear();
     std::size_t size() const { return entries_.size(); }

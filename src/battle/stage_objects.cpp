@@ -25,7 +25,7 @@ void Fight::remove(StageObject& object) {
 
 namespace {
 
-// Whose place among equals an object takes: a shot stands where its owner would.
+// An object stands among its equals where its owner would: a shot beside the archer.
 const Actor* ownerOf(const StageObject& object) {
     if (object.objtype == StageObject::Kind::actor) return static_cast<const Actor*>(&object);
     return static_cast<const StagePicture&>(object).master;

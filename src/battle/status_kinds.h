@@ -24,7 +24,7 @@ struct StatusKind {
 
 // Every row; buffs are not among them, since each stat has two.
 const StatusKind* findStatusKind(std::string_view key);
-// Those that nobody knows are seen by the pictures of their name.
+// The same; a status that nobody knows is seen by the pictures of its name.
 const StatusKind& statusKind(std::string_view key);
 
 // Cleansing ends what harms; some skills end what helps.

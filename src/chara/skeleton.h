@@ -23,5 +23,5 @@ struct Skeleton {
     std::vector<Part> parts;
 };
 
-// That of a mannequin, or of the species, for a body that was never made.
+// The skeleton of a body; for one that was never made that of a mannequin, or of its species.
 std::shared_ptr<const Skeleton> skeletonOf(const std::string& id);

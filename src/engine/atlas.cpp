@@ -67,7 +67,7 @@ struct Page {
     std::unique_ptr<atlas::Space> space;
 };
 
-// Never destroyed: when the process is ended from outside, pictures may go after everything else.
+// The pages are never destroyed: when the process is ended from outside, pictures may go after all else.
 std::vector<Page>& pages = *new std::vector<Page>;
 int life = 0;
 int letterPixels = 0;

@@ -57,7 +57,7 @@ struct BrokerLine::Inside : std::enable_shared_from_this<BrokerLine::Inside> {
     std::string ticket;
     std::string broker;  // the process that was first reached
 
-    // Of the game's thread.
+    // Only the game's thread touches these.
     std::map<int, Question> questions;  // without an answer yet
     int lastQuestion = 0;
 
@@ -68,7 +68,7 @@ struct BrokerLine::Inside : std::enable_shared_from_this<BrokerLine::Inside> {
     natsConnection* connection = nullptr;
     bool isClosing = false, isClosed = false;
 
-    // Of the thread that waits.
+    // Only the thread that waits touches these.
     jsCtx* stream = nullptr;
     std::map<std::string, natsSubscription*> ears;
 

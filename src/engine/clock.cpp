@@ -204,7 +204,7 @@ void runTimersAndTweens() {
 }
 
 void runFrameListeners() {
-    // Those added meanwhile start in the next frame; removed ones are not called again.
+    // Listeners added meanwhile start in the next frame; removed ones are not called again.
     for (std::size_t i = 0, count = listeners.size(); i < count; i++)
         if (auto action = listeners[i].action) action();
     std::erase_if(listeners, [](const Listener& each) { return !each.action; });

@@ -27,7 +27,7 @@ using TimerId = std::uint64_t;  // 0 is no timer
 TimerId after(double ms, Owner owner, std::function<void()> action);
 // Calls again and again, to plan. Several ticks may fall into one frame; those missed in a stall are skipped.
 TimerId every(double ms, Owner owner, std::function<void()> action);
-// Also from inside the timer's own call. Sets the handle to 0; cancelling nothing is fine.
+// Ends a timer, also from inside its own call, and sets the handle to 0; cancelling nothing is fine.
 void cancel(TimerId& timer);
 
 using FrameListener = std::uint64_t;  // 0 is no listener

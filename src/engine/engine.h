@@ -43,7 +43,7 @@ public:
 
     // What the last frame showed, as a PNG in the size of the window.
     bool savePicture(const std::filesystem::path& file);
-    // Of the last frame.
+    // How many the last frame took.
     int drawCalls() const;
 
 private:

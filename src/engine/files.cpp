@@ -23,7 +23,7 @@ bool isBelow(const fs::path& folder, const fs::path& path) {
     return std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();
 }
 
-// Also a link to nothing: what is written through it would lie outside.
+// A link leads out as well, even one to nothing: what is written through it would lie outside.
 bool leadsOut(const fs::path& home, const fs::path& relative) {
     std::error_code fault;
     fs::path place = home;

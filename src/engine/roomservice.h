@@ -26,7 +26,7 @@ struct RoomInfo {
 class RoomService {
 public:
     struct Listener {
-        // Of every connect and recovery, and when a live connection breaks.
+        // Hears of every connect and recovery, and when a live connection breaks.
         std::function<void(RoomResult)> connection;
         // The sender is whom the service knows by that name, whatever the message says.
         std::function<void(const std::string&sender, const std::string&text)> chat, peerUpdate;

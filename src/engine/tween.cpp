@@ -74,7 +74,7 @@ struct Running {
 
     bool isOver() const { return isDropped || (owner && owner->ended()); }
     bool isHeld() const { return heldByObject || heldByTag; }
-    // Whom it is cancelled and paused with: a number of no display object belongs to its owner.
+    // The object, or for a bare number its owner, whose `cancelTweens` and `pauseTweens` also stop this one.
     const Life* mover() const { return object ? object.get() : owner.get(); }
 };
 

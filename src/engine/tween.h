@@ -57,7 +57,7 @@ struct Tween {
     std::optional<std::array<double, 8>> corners = {};
     std::string tag = {};
     std::function<void()> onEnd = {};
-    // Whose life the tween shares; the object's own when nobody is named.
+    // The tween ends with its owner: the object itself when nobody is named.
     Owner owner = {};
 };
 

@@ -5,8 +5,8 @@
 #include "shell/images.h"
 #include "ui/label.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/push.h"
-#include "windows/panel_texts.h"
 
 std::vector<Stage> stagesThatDrop(const Value& item) {
     std::vector<Stage> stages;

@@ -6,9 +6,9 @@
 #include "shell/images.h"
 #include "ui/general_button.h"
 #include "ui/hero_thumb.h"
+#include "ui/panel_texts.h"
 #include "ui/push.h"
-#include "windows/item_info.h"
-#include "windows/panel_texts.h"
+#include "windows/things/item_info.h"
 
 namespace {
 

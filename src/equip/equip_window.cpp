@@ -12,11 +12,11 @@
 #include "shell/words.h"
 #include "ui/general_button.h"
 #include "ui/menu.h"
+#include "ui/panel_texts.h"
 #include "ui/push.h"
 #include "ui/row_list.h"
 #include "ui/title.h"
-#include "windows/panel_texts.h"
-#include "windows/sell_window.h"
+#include "windows/things/sell_window.h"
 
 EquipWindow::EquipWindow(MainScreen& screen) : page_(screen) {
     page_.build = [this] { build(); };

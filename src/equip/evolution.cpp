@@ -10,10 +10,10 @@
 #include "ui/gauge.h"
 #include "ui/general_button.h"
 #include "ui/item_thumb.h"
+#include "ui/panel_texts.h"
 #include "ui/push.h"
 #include "ui/row_list.h"
 #include "ui/waiting_plate.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

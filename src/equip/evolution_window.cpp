@@ -13,9 +13,9 @@
 #include "ui/item_thumb.h"
 #include "ui/menu.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/push.h"
 #include "ui/title.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

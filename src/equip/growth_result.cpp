@@ -5,8 +5,8 @@
 #include "shell/motions.h"
 #include "shell/words.h"
 #include "ui/item_thumb.h"
+#include "ui/panel_texts.h"
 #include "ui/title.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

@@ -18,10 +18,10 @@
 #include "ui/menu.h"
 #include "ui/message.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/push.h"
 #include "ui/title.h"
 #include "ui/window.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

@@ -11,10 +11,10 @@
 #include "ui/general_button.h"
 #include "ui/item_thumb.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/popup.h"
 #include "ui/push.h"
 #include "ui/title.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

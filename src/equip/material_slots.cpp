@@ -14,11 +14,11 @@
 #include "ui/item_thumb.h"
 #include "ui/message.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/push.h"
 #include "ui/waiting_plate.h"
-#include "windows/guidance.h"
-#include "windows/panel_texts.h"
-#include "windows/weapon_lessons.h"
+#include "windows/guide/guidance.h"
+#include "windows/guide/weapon_lessons.h"
 
 namespace {
 

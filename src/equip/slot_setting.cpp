@@ -17,13 +17,13 @@
 #include "ui/item_thumb.h"
 #include "ui/menu.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/popup.h"
 #include "ui/push.h"
 #include "ui/row_list.h"
 #include "ui/title.h"
-#include "windows/guidance.h"
-#include "windows/panel_texts.h"
-#include "windows/weapon_lessons.h"
+#include "windows/guide/guidance.h"
+#include "windows/guide/weapon_lessons.h"
 
 namespace {
 

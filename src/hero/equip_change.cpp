@@ -14,10 +14,10 @@
 #include "ui/notice.h"
 #include "ui/title.h"
 #include "ui/waiting_plate.h"
-#include "windows/guidance.h"
-#include "windows/item_info.h"
-#include "windows/owned.h"
-#include "windows/weapon_lessons.h"
+#include "windows/guide/guidance.h"
+#include "windows/guide/weapon_lessons.h"
+#include "windows/things/item_info.h"
+#include "windows/things/owned.h"
 
 namespace {
 

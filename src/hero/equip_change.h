@@ -5,7 +5,7 @@
 #include "server/possessions.h"
 #include "ui/main_screen.h"
 #include "ui/row_list.h"
-#include "windows/list_settings.h"
+#include "windows/things/list_settings.h"
 
 class GeneralButton;
 

@@ -4,7 +4,7 @@
 #include "shell/game_state.h"
 #include "ui/message.h"
 #include "ui/notice.h"
-#include "windows/weapon_lessons.h"
+#include "windows/guide/weapon_lessons.h"
 
 namespace {
 

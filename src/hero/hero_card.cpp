@@ -6,8 +6,8 @@
 #include "shell/images.h"
 #include "ui/hero_thumb.h"
 #include "ui/item_thumb.h"
+#include "ui/panel_texts.h"
 #include "windows/friend_row.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "hero/hero_nature.h"
 
 #include "shell/images.h"
+#include "ui/panel_texts.h"
 #include "ui/status_rect.h"
 #include "ui/waiting_plate.h"
-#include "windows/panel_texts.h"
 
 void addBaseStat(const Ref<Group>& parent, const BaseStat& stat, const Value& master, double left, double y,
                  double barWidth) {

@@ -19,9 +19,9 @@
 #include "ui/message.h"
 #include "ui/notice.h"
 #include "ui/title.h"
-#include "windows/guidance.h"
+#include "windows/guide/guidance.h"
+#include "windows/guide/weapon_lessons.h"
 #include "windows/posing_figure.h"
-#include "windows/weapon_lessons.h"
 
 HeroPage::HeroPage(MainScreen& screen, std::function<void()> onShown, std::function<void()> onBack)
     : screen_(screen),

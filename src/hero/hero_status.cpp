@@ -6,9 +6,9 @@
 #include "shell/setting.h"
 #include "shell/words.h"
 #include "ui/general_button.h"
+#include "ui/panel_texts.h"
 #include "ui/push.h"
 #include "ui/row_list.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

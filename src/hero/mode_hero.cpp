@@ -11,8 +11,8 @@
 #include "ui/main_screen.h"
 #include "ui/row_list.h"
 #include "ui/title.h"
-#include "windows/guidance.h"
-#include "windows/weapon_lessons.h"
+#include "windows/guide/guidance.h"
+#include "windows/guide/weapon_lessons.h"
 
 namespace {
 

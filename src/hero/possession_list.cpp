@@ -13,9 +13,9 @@
 #include "ui/menu.h"
 #include "ui/message.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/push.h"
-#include "windows/panel_texts.h"
-#include "windows/sell_window.h"
+#include "windows/things/sell_window.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include "server/local_store.h"
 #include "ui/main_screen.h"
 #include "ui/row_list.h"
-#include "windows/item_info.h"
-#include "windows/list_settings.h"
+#include "windows/things/item_info.h"
+#include "windows/things/list_settings.h"
 
 class PossessionList {
 public:

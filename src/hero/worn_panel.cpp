@@ -6,8 +6,8 @@
 #include "shell/small_files.h"
 #include "ui/gauge.h"
 #include "ui/item_thumb.h"
+#include "ui/panel_texts.h"
 #include "ui/push.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

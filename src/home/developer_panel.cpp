@@ -13,7 +13,7 @@
 #include "ui/notice.h"
 #include "ui/push.h"
 #include "windows/new_hero.h"
-#include "windows/story_player.h"
+#include "windows/story/story_player.h"
 
 namespace {
 

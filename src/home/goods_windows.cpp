@@ -7,12 +7,12 @@
 #include "shell/sound_effects.h"
 #include "shell/words.h"
 #include "ui/general_button.h"
+#include "ui/panel_texts.h"
 #include "ui/popup.h"
 #include "ui/push.h"
 #include "ui/row_list.h"
 #include "ui/title.h"
 #include "ui/window.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

@@ -12,9 +12,9 @@
 #include "shell/text_helpers.h"
 #include "ui/input_field.h"
 #include "ui/message.h"
+#include "ui/panel_texts.h"
 #include "ui/push.h"
 #include "ui/title.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

@@ -9,10 +9,10 @@
 #include "ui/general_button.h"
 #include "ui/menu.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/title.h"
 #include "ui/window.h"
 #include "windows/level_up.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

@@ -19,7 +19,7 @@
 #include "ui/account_check.h"
 #include "ui/notice.h"
 #include "windows/gem_recheck.h"
-#include "windows/mascot.h"
+#include "windows/guide/mascot.h"
 #include "windows/support.h"
 
 namespace {

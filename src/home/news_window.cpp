@@ -12,12 +12,12 @@
 #include "shell/shields.h"
 #include "ui/general_button.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/popup.h"
 #include "ui/push.h"
 #include "ui/row_list.h"
 #include "ui/title.h"
-#include "windows/downloader.h"
-#include "windows/panel_texts.h"
+#include "windows/download/downloader.h"
 
 namespace {
 

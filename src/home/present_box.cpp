@@ -11,16 +11,16 @@
 #include "ui/general_button.h"
 #include "ui/menu.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/popup.h"
 #include "ui/title.h"
-#include "windows/panel_texts.h"
 
 namespace {
 
 constexpr double rowWidth = screenWidth - 60;
 constexpr double slidingRows = 7;  // that come in from the side, one after another
 
-// That nothing waits may stand in a field of its own.
+// An empty box comes as `none`, or as `info: none`.
 std::string refusalOf(Value reply) {
     if (reply.has("none")) reply.set("info", "none");
     return refusalText(reply, {{"open", "すでに受け取り済みです"}, {"none", "プレゼントがありません"}});

@@ -4,8 +4,8 @@
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "ui/hero_thumb.h"
+#include "ui/panel_texts.h"
 #include "ui/push.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "server/player_story.h"
 #include "shell/game_master.h"
-#include "windows/guidance.h"
+#include "windows/guide/guidance.h"
 
 namespace {
 

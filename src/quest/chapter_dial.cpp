@@ -16,7 +16,7 @@ constexpr int slotCount = 10;
 
 int stepOf(double rotation) { return int(std::floor((rotation + slotAngle / 2) / slotAngle)); }
 
-// Of the finger around the middle, in degrees, clockwise.
+// The finger's angle around the dial's middle, in degrees, clockwise.
 double angleOf(const TouchEvent& event) {
     return std::atan2(event.y - middle.y, event.x - middle.x) * 180 / std::numbers::pi;
 }

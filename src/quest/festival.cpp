@@ -9,10 +9,10 @@
 #include "ui/countdown.h"
 #include "ui/general_button.h"
 #include "ui/label.h"
+#include "ui/panel_texts.h"
 #include "ui/popup.h"
 #include "ui/push.h"
 #include "ui/title.h"
-#include "windows/panel_texts.h"
 #include "windows/quest_detail.h"
 
 Festival Festival::of(const Value& quest, const Value& reply) {

@@ -8,7 +8,7 @@
 #include "shell/now_loading.h"
 #include "shell/shields.h"
 #include "ui/menu.h"
-#include "windows/story_player.h"
+#include "windows/story/story_player.h"
 
 namespace {
 

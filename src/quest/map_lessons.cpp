@@ -6,7 +6,7 @@
 #include "shell/game_state.h"
 #include "shell/shields.h"
 #include "ui/menu.h"
-#include "windows/guidance.h"
+#include "windows/guide/guidance.h"
 
 #include <algorithm>
 

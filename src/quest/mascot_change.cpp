@@ -7,8 +7,8 @@
 #include "shell/shields.h"
 #include "shell/sound_effects.h"
 #include "ui/tap_mark.h"
-#include "windows/guidance.h"
-#include "windows/mascot.h"
+#include "windows/guide/guidance.h"
+#include "windows/guide/mascot.h"
 
 namespace {
 

@@ -27,7 +27,7 @@
 #include "ui/popup.h"
 #include "ui/title.h"
 #include "windows/fight_gate.h"
-#include "windows/guidance.h"
+#include "windows/guide/guidance.h"
 #include "windows/quest_detail.h"
 
 namespace {

@@ -20,7 +20,7 @@
 #include "ui/title.h"
 #include "ui/unlock_toast.h"
 #include "ui/window.h"
-#include "windows/mascot.h"
+#include "windows/guide/mascot.h"
 #include "windows/quest_detail.h"
 
 namespace {

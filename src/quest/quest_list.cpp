@@ -12,9 +12,9 @@
 #include "ui/countdown.h"
 #include "ui/label.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/title.h"
 #include "ui/window.h"
-#include "windows/panel_texts.h"
 #include "windows/quest_detail.h"
 
 namespace {

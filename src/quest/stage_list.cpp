@@ -12,9 +12,9 @@
 #include "ui/general_button.h"
 #include "ui/label.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/title.h"
 #include "ui/window.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

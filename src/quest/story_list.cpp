@@ -7,10 +7,10 @@
 #include "shell/shields.h"
 #include "ui/label.h"
 #include "ui/menu.h"
+#include "ui/panel_texts.h"
 #include "ui/title.h"
 #include "ui/window.h"
-#include "windows/panel_texts.h"
-#include "windows/story_player.h"
+#include "windows/story/story_player.h"
 
 namespace {
 

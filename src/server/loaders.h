@@ -11,7 +11,7 @@ struct OwnedItem {
     int use = 0;        // for screens that let the player choose a quantity
     Value master = {};  // the item's master row, when asked for
 };
-// Those of which the player has any, by number. Numbers from 30000 to 39999 are never listed.
+// Things of which the player has any, by number. Numbers from 30000 to 39999 are never listed.
 std::vector<OwnedItem> loadItemData(std::vector<Fragment> conditions = {}, bool withMaster = false);
 std::optional<OwnedItem> loadItemData(int no, bool withMaster = false);
 int ownedCount(int no);

@@ -22,7 +22,7 @@ Value getHEROMASTER(int no);
 // Heroes only, by number.
 std::map<int, Value> getAllHEROMASTER();
 
-// What each material slot of a piece asks for at its step of refinement; absent after the last step.
+// What each material slot of a piece asks for at its step of promotion; absent after the last step.
 Value getEquipSlotMaster(int no, int color = 1);
 
 // How far equipment can be levelled at the player's present level.

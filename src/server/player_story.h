@@ -24,5 +24,5 @@ bool checkPlayerFlags(const std::string& flag);
 
 // Whether the tutorial is over.
 bool tutorialEndCheck();
-// To the screen that is due, unless the caller only asks what shall be seen (windows/tutorial_road.h).
+// To the screen that is due, unless the caller only asks what shall be seen (windows/guide/tutorial_road.h).
 Services::TutorialShows checkTutorial(bool onlyAsk = false);

@@ -21,7 +21,7 @@ using ReplyHandler = std::function<void(const ReplyEvent&)>;
 
 // The reply as an object; absent when nothing came or it is something else, such as a script's error page.
 Value readReply(const ReplyEvent& event);
-// Not when it is absent, or its result is "error" or "NG".
+// Whether the server did as asked: any reply whose result is neither "error" nor "NG".
 bool isAccepted(const Value& reply);
 
 // The server's own words, else those for the reason that it names in `info`, else "通信エラーが発生しました".

@@ -38,7 +38,7 @@ std::unique_ptr<RoomLine> openBrokerLine(const std::string& user, const RoomKeys
         });
 }
 
-// Those of the master record, else the build's; they hold for the whole run.
+// The keys of the master record, else the build's; they hold for the whole run.
 RoomKeys keysOfThisRun() {
     const Value& record = game.APPMASTERS["roomlink"];
     if (!record.has("API_KEY") || !record.has("SEC_KEY")) return {setting().roomKey, setting().roomSecret};

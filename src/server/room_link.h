@@ -46,7 +46,7 @@ public:
     const std::string& getRoomID() const { return nowRoomID_; }  // "": none
     bool getHostFlag() const { return isHost_; }
     void setHostFlag(bool value);
-    // Of the present room when none is named. The owner and all users go by their account numbers.
+    // Who is in a room, the present one when none is named. Owner and users go by their account numbers.
     void getRoomInfo(const std::string& room, OnInfo onInfo);
     bool getAllRooms(RoomService::RoomsDone onDone);
     const std::string& getOwnerID() const { return nowOwnerID_; }

@@ -28,7 +28,7 @@ public:
     // Fades to silence; the track runs on and `play` fades it in again. At once: ends it.
     void stop(int frames = 100);
     void play(int frames = 100);
-    // Of the music that plays, without touching `volume`.
+    // The loudness of the music that plays, without touching `volume`.
     void volchange(double level);
     void free();
 

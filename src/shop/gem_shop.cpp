@@ -22,10 +22,10 @@
 #include "ui/menu.h"
 #include "ui/message.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/popup.h"
 #include "ui/purchase_notice.h"
 #include "ui/title.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

@@ -25,7 +25,7 @@
 #include "ui/notice.h"
 #include "ui/title.h"
 #include "ui/window.h"
-#include "windows/guidance.h"
+#include "windows/guide/guidance.h"
 
 namespace {
 

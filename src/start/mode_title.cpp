@@ -30,7 +30,7 @@
 #include "ui/account_check.h"
 #include "ui/menu.h"
 #include "ui/message.h"
-#include "windows/downloader.h"
+#include "windows/download/downloader.h"
 #include "windows/support.h"
 
 namespace {
@@ -168,8 +168,7 @@ void Title::start() {
     phase_ = Phase::busy;
     if (game.DEVELOPER != 1 && isNewerVersionOut()) return tellNewVersion();
     if (isAccountForeign()) return askToContactSupport();
-    if (dataLoadSys("firstAppRuleCheck").empty())
-        return askForTerms(frontGroup_, [this] { enterGame(); });
+    if (dataLoadSys("firstAppRuleCheck").empty()) return askForTerms(frontGroup_, [this] { enterGame(); });
     enterGame();
 }
 

@@ -18,7 +18,7 @@ struct ItemThumbStyle {
     int evo = 0;            // how many of the stars are red
     int hero = 0;           // who wears the piece
     std::string name = {};  // a caption
-    int mix = 0;            // refinement: step 3 adds "+2" to the caption
+    int mix = 0;            // promotion: step 3 adds "+2" to the caption
 };
 
 class ItemThumb final : public Group {
@@ -36,7 +36,7 @@ public:
     bool flash(double time = 300);
     // Evenly, so that the picture is shown that wide.
     void fit(double width) { xScale = yScale = width / thum->shownWidth(); }
-    // Of the picture, without frame and caption.
+    // The picture's size, without frame and caption.
     double getWidth() const { return thum->shownWidth() * xScale; }
     double getHeight() const { return thum->shownHeight() * yScale; }
 

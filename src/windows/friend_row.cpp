@@ -8,7 +8,7 @@
 #include "shell/words.h"
 #include "ui/hero_thumb.h"
 #include "ui/item_thumb.h"
-#include "windows/panel_texts.h"
+#include "ui/panel_texts.h"
 
 namespace {
 

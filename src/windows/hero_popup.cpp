@@ -10,12 +10,12 @@
 #include "shell/words.h"
 #include "ui/item_thumb.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/popup.h"
 #include "ui/push.h"
 #include "ui/title.h"
 #include "ui/waiting_plate.h"
 #include "ui/window.h"
-#include "windows/panel_texts.h"
 #include "windows/posing_figure.h"
 
 namespace {

@@ -21,11 +21,11 @@
 #include "ui/item_thumb.h"
 #include "ui/label.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/popup.h"
 #include "ui/social.h"
 #include "ui/title.h"
 #include "windows/fight_gate.h"
-#include "windows/panel_texts.h"
 #include "windows/stage_skip.h"
 
 namespace {

@@ -19,11 +19,11 @@
 #include "ui/label.h"
 #include "ui/menu.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/tap_mark.h"
 #include "ui/unlock_toast.h"
 #include "ui/window.h"
 #include "windows/level_up.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "shell/small_files.h"
 #include "start/old_layout.h"
 #include "tests/server/fake_server.h"
-#include "windows/downloader.h"
+#include "windows/download/downloader.h"
 
 namespace {
 

@@ -37,7 +37,7 @@
 #include "ui/waiting_plate.h"
 #include "ui/wave_banner.h"
 #include "ui/window.h"
-#include "windows/item_list.h"
+#include "windows/things/item_list.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 // What shows a new player the way: the spotlight, the navigator's lines, guides of several pages, and the
 // tips on the home screen.
-#include "windows/guidance.h"
+#include "windows/guide/guidance.h"
 
 #include "engine/clock.h"
 #include "engine/files.h"
@@ -9,8 +9,8 @@
 #include "shell/game_state.h"
 #include "shell/view.h"
 #include "tests/harness.h"
-#include "windows/mascot.h"
-#include "windows/tutorial_overlay.h"
+#include "windows/guide/mascot.h"
+#include "windows/guide/tutorial_overlay.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // The list that its opener fills: who hears a tap, and what a stack tells of itself.
-#include "windows/item_list.h"
+#include "windows/things/item_list.h"
 
 #include "engine/device.h"
 #include "localserver/server.h"

@@ -5,7 +5,7 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "tests/harness.h"
-#include "windows/story_player.h"
+#include "windows/story/story_player.h"
 
 #include <gtest/gtest.h>
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "battle/view/battle_show.h"
-#include "windows/tutorial_overlay.h"
+#include "windows/guide/tutorial_overlay.h"
 
 #include <optional>
 

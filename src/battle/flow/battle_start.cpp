@@ -29,7 +29,7 @@ std::string sheetRequest(int player, int no) {
     return "proc@param&mid@" + std::to_string(player) + "&cno@" + std::to_string(no);
 }
 
-// Those who can stand.
+// Leaves out records that make no fighter; the log names them.
 std::vector<Fighter> recordsOf(const Value& records) {
     std::vector<Fighter> fighters;
     for (const Value& record : records.sequence())
@@ -129,7 +129,7 @@ void BattleStart::readTerms(const Value& reply) {
     if (terms_.grounds.front().empty()) terms_.grounds = {"1"};
 }
 
-// Whose side of a recorded fight is the player's.
+// Decides whose side of a recorded fight is shown as the player's.
 void BattleStart::readViewpoint(const Value& reply) {
     int looked = post_.post["lookID"].whole(game.AID);
     bool isOurs = reply["mid"].whole(looked) == looked && reply["eid"].whole() != looked;

@@ -15,7 +15,7 @@ struct BattleTerms {
     bool mayReplay = false, mayAuto = false, showsStars = true;
     bool hasSpeed = true, hasPause = true;
     int replayId = 0;  // of the record that the server keeps
-    // Of a fight that several share: account and hero for each place of the party.
+    // Account and hero for each place of the party, in a fight that several share.
     std::vector<std::pair<int, int>> members = {};
 };
 

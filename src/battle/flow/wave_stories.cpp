@@ -6,7 +6,7 @@
 #include "shell/game_master.h"
 #include "shell/shields.h"
 #include "ui/wave_banner.h"
-#include "windows/story_player.h"
+#include "windows/story/story_player.h"
 
 namespace {
 

@@ -10,10 +10,10 @@ struct SkillScript {
     std::function<void(SkillScene& scene, Actor& actor, Actor* target, int action)> run;
 };
 
-// Never missing: where a module is, the weapon type's own stands in, or a plain strike, and the log names it
-// once.
+// Always finds a script: for an unknown module that of the weapon type, or a plain strike, and the log names
+// it once.
 const SkillScript& findSkill(std::string_view module);
-// In the order of their names.
+// All modules, in the order of their names.
 std::vector<const SkillScript*> allSkills();
 
 struct FighterSkills {

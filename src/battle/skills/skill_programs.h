@@ -9,7 +9,7 @@ struct SkillProgram {
 };
 
 std::vector<SkillProgram> commonPrograms();
-// Of the weapons that only one hero can carry.
+// The skills of weapons that only one hero can carry.
 std::vector<SkillProgram> uniquePrograms();
-// Of heroes without a weapon.
+// The skills of heroes without a weapon.
 std::vector<SkillProgram> barehandedPrograms();

@@ -13,7 +13,7 @@ std::optional<Point> middleOfOpponents(const Cast& cast);
 Actor* rearmostOpponent(const Cast& cast);
 // One of all opponents by chance.
 Actor* anyOpponent(const Cast& cast);
-// Of his own side: the first of its three lines that has somebody.
+// The first line of his own side that has somebody.
 std::vector<Actor*> firstFilledLine(const Cast& cast);
 
 void heal(SkillScene& scene, Actor& actor, double amount);

@@ -140,7 +140,7 @@ void BattleShow::onWave(int wave) {
     showStage(0);
 }
 
-// Of the side that the player follows.
+// The faces are those of the side that the player follows.
 void BattleShow::buildFaces() {
     std::vector<Actor*> faces;
     if (battle_.plan().watched == Side::player) {
@@ -371,7 +371,7 @@ void BattleShow::onSpecialEnd(Actor&) {
 
 double BattleShow::musicVolume() const { return gameMaster().bgm->volume; }
 
-// Those of the special's own side have no part in it, nor has what flies there already.
+// Hides who has no part in a special: his own side, and what flies there already.
 void BattleShow::hideSide(Side side) {
     if (battle_.skip()) return;
     for (StageObject* object : battle_.stage()) {

@@ -16,7 +16,7 @@
 
 class BattleShow final : private BattleWatcher {
 public:
-    // Of a fight that several share: what the player does goes to the others first, and only his own heroes
+    // In a fight that several share what the player does goes to the others first, and only his own heroes
     // obey him.
     struct Together {
         std::function<void(Actor&)> callSpecial;

@@ -21,7 +21,7 @@ double sizeOf(const std::string& kind, bool critical) {
     return kind == "weak" ? 0.75 : 1;
 }
 
-// Those of a strong blow lie on a broad white edge in a brown one, so that they stand out before any fighter.
+// Numbers of a strong blow lie on a white edge in a brown one, so that they stand out before any fighter.
 // All edges lie below all digits, or each would cut into the one before.
 Ref<Group> write(const Ref<Group>& layer, const std::string& text, Color colour, double size) {
     auto number = Group::make(layer);

@@ -12,7 +12,7 @@ constexpr double afterWaveName = 1000;  // which crosses the same place
 
 std::string wordsOf(int rule) {
     if (rule >= 1 && rule <= 23) return getTextData(80013 + rule);
-    // Of the others players shall find out by themselves.
+    // Players shall find out about the others by themselves.
     if (!device().simulator) return {};
     if (rule >= 201 && rule <= 206) return getTextData(80037 + rule - 201);
     return rule == 208 ? getTextData(80043) : "";

@@ -9,11 +9,11 @@
 #include "shell/view.h"
 #include "text/rvt_text_data.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/push.h"
 #include "ui/row_list.h"
 #include "ui/window.h"
-#include "windows/panel_texts.h"
-#include "windows/tutorial_overlay.h"
+#include "windows/guide/tutorial_overlay.h"
 
 namespace {
 

@@ -13,9 +13,9 @@
 #include "ui/help_view.h"
 #include "ui/item_thumb.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/push.h"
 #include "ui/row_list.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

@@ -4,10 +4,10 @@
 #include "shell/images.h"
 #include "shop/gacha/pickup_panel.h"
 #include "ui/item_thumb.h"
+#include "ui/panel_texts.h"
 #include "ui/popup.h"
 #include "ui/row_list.h"
 #include "ui/title.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

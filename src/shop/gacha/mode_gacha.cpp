@@ -19,7 +19,7 @@
 #include "ui/message.h"
 #include "ui/notice.h"
 #include "ui/title.h"
-#include "windows/guidance.h"
+#include "windows/guide/guidance.h"
 
 #include <ranges>
 

@@ -16,7 +16,7 @@
 #include "shop/gacha/reveal_intro.h"
 #include "shop/gacha/summary_grid.h"
 #include "ui/push.h"
-#include "windows/item_info.h"
+#include "windows/things/item_info.h"
 
 namespace {
 

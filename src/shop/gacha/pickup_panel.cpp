@@ -8,8 +8,8 @@
 #include "shell/motions.h"
 #include "shell/particles.h"
 #include "ui/item_thumb.h"
+#include "ui/panel_texts.h"
 #include "ui/push.h"
-#include "windows/panel_texts.h"
 #include "windows/posing_figure.h"
 
 namespace {

@@ -1,13 +1,13 @@
 // StoryScene: one running story scene: it opens, types the line of each step, waits for taps and closes. It
 // keeps itself alive until it has closed. Callers use story_player.h.
 //
-// Of a step it reads `bgm`, `se`, `text`, `text2` (for other languages than Japanese) and `auto`, which goes
+// From a step it reads `bgm`, `se`, `text`, `text2` (for other languages than Japanese) and `auto`, which goes
 // on without a tap; everything else is read by the StoryStage.
 #pragma once
 
 #include "engine/clock.h"
 #include "engine/sound.h"
-#include "windows/story_stage.h"
+#include "windows/story/story_stage.h"
 
 #include <functional>
 #include <memory>

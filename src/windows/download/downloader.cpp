@@ -1,4 +1,4 @@
-#include "windows/downloader.h"
+#include "windows/download/downloader.h"
 
 #include "engine/clock.h"
 #include "engine/files.h"
@@ -21,7 +21,7 @@
 #include "text/rvt_text_data.h"
 #include "ui/menu.h"
 #include "ui/message.h"
-#include "windows/download_page.h"
+#include "windows/download/download_page.h"
 
 namespace {
 

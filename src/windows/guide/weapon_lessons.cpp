@@ -1,4 +1,4 @@
-#include "windows/weapon_lessons.h"
+#include "windows/guide/weapon_lessons.h"
 
 #include "engine/tween.h"
 #include "server/player_story.h"
@@ -8,7 +8,7 @@
 #include "shell/shields.h"
 #include "ui/menu.h"
 #include "ui/tap_mark.h"
-#include "windows/guidance.h"
+#include "windows/guide/guidance.h"
 
 namespace {
 

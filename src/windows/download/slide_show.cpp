@@ -1,4 +1,4 @@
-#include "windows/slide_show.h"
+#include "windows/download/slide_show.h"
 
 #include "engine/files.h"
 #include "engine/random.h"

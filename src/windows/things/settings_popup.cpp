@@ -1,4 +1,4 @@
-#include "windows/settings_popup.h"
+#include "windows/things/settings_popup.h"
 
 #include "server/equip_type.h"
 #include "shell/images.h"

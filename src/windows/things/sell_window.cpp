@@ -1,4 +1,4 @@
-#include "windows/sell_window.h"
+#include "windows/things/sell_window.h"
 
 #include "server/loaders.h"
 #include "server/master_rows.h"
@@ -11,10 +11,10 @@
 #include "ui/item_thumb.h"
 #include "ui/menu.h"
 #include "ui/notice.h"
+#include "ui/panel_texts.h"
 #include "ui/popup.h"
 #include "ui/push.h"
 #include "ui/title.h"
-#include "windows/panel_texts.h"
 
 namespace {
 

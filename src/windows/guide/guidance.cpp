@@ -1,4 +1,4 @@
-#include "windows/guidance.h"
+#include "windows/guide/guidance.h"
 
 #include "engine/clock.h"
 #include "engine/files.h"

@@ -1,4 +1,4 @@
-#include "windows/mascot.h"
+#include "windows/guide/mascot.h"
 
 #include "engine/random.h"
 #include "engine/tween.h"

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "shell/view.h"
-#include "windows/list_settings.h"
+#include "windows/things/list_settings.h"
 
 class Popup;
 

@@ -1,4 +1,4 @@
-#include "windows/panel_texts.h"
+#include "ui/panel_texts.h"
 
 Ref<Text> leftText(const Ref<Group>& parent, const std::string& text, double left, double y, double size,
                    Color color, double most) {

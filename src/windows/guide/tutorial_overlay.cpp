@@ -1,4 +1,4 @@
-#include "windows/tutorial_overlay.h"
+#include "windows/guide/tutorial_overlay.h"
 
 #include "shell/shields.h"
 

@@ -1,4 +1,4 @@
-#include "windows/story_player.h"
+#include "windows/story/story_player.h"
 
 #include "engine/database.h"
 #include "server/local_store.h"
@@ -6,7 +6,7 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/services.h"
-#include "windows/story_scene.h"
+#include "windows/story/story_scene.h"
 
 #include <algorithm>
 

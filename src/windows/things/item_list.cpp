@@ -1,4 +1,4 @@
-#include "windows/item_list.h"
+#include "windows/things/item_list.h"
 
 #include "engine/device.h"
 #include "engine/random.h"
@@ -14,7 +14,7 @@
 #include "ui/notice.h"
 #include "ui/popup.h"
 #include "ui/push.h"
-#include "windows/item_info.h"
+#include "windows/things/item_info.h"
 
 namespace {
 

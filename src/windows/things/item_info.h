@@ -3,7 +3,7 @@
 #pragma once
 
 #include "ui/main_screen.h"
-#include "windows/owned.h"
+#include "windows/things/owned.h"
 
 struct ItemInfoStyle {
     std::function<void(int step)> onMove = {};  // 1 for the next thing, -1 for the one before; else no arrows

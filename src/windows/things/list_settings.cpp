@@ -1,11 +1,11 @@
-#include "windows/list_settings.h"
+#include "windows/things/list_settings.h"
 
 #include "engine/tween.h"
 #include "server/master_rows.h"
 #include "shell/small_files.h"
 #include "ui/item_thumb.h"
 #include "ui/label.h"
-#include "windows/settings_popup.h"
+#include "windows/things/settings_popup.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
-#include "windows/download_page.h"
+#include "windows/download/download_page.h"
 
 #include "shell/images.h"
 #include "shell/shields.h"
 #include "text/rvt_text_data.h"
 #include "ui/label.h"
-#include "windows/slide_show.h"
+#include "windows/download/slide_show.h"
 
 namespace {
 

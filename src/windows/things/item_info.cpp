@@ -1,4 +1,4 @@
-#include "windows/item_info.h"
+#include "windows/things/item_info.h"
 
 #include "server/equip_type.h"
 #include "server/master_rows.h"
@@ -8,10 +8,10 @@
 #include "ui/general_button.h"
 #include "ui/hero_thumb.h"
 #include "ui/item_thumb.h"
+#include "ui/panel_texts.h"
 #include "ui/popup.h"
 #include "ui/push.h"
-#include "windows/panel_texts.h"
-#include "windows/sell_window.h"
+#include "windows/things/sell_window.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "ui/row_list.h"
-#include "windows/owned.h"
+#include "windows/things/owned.h"
 
 #include <functional>
 

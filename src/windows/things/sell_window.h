@@ -2,7 +2,7 @@
 #pragma once
 
 #include "ui/main_screen.h"
-#include "windows/owned.h"
+#include "windows/things/owned.h"
 
 // All things are of one kind. `onGone`: they are no longer there as they were shown, by this sale or another
 // device.

@@ -1,4 +1,4 @@
-#include "windows/tutorial_road.h"
+#include "windows/guide/tutorial_road.h"
 
 #include "engine/clock.h"
 #include "engine/log.h"
@@ -10,8 +10,8 @@
 #include "shell/outside.h"
 #include "shell/view.h"
 #include "ui/unlock_toast.h"
-#include "windows/downloader.h"
-#include "windows/story_player.h"
+#include "windows/download/downloader.h"
+#include "windows/story/story_player.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "windows/story_scene.h"
+#include "windows/story/story_scene.h"
 
 #include "engine/tween.h"
 #include "shell/bgm.h"

@@ -1,4 +1,4 @@
-#include "windows/owned.h"
+#include "windows/things/owned.h"
 
 #include "ui/hero_thumb.h"
 #include "ui/item_thumb.h"

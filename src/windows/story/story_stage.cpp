@@ -1,4 +1,4 @@
-#include "windows/story_stage.h"
+#include "windows/story/story_stage.h"
 
 #include "engine/clock.h"
 #include "engine/tween.h"
