@@ -44,8 +44,8 @@ static void followMaster(Actor& shadow) {
 
 void Fight::updateActors() {
     bool wasSpecialRunning = isSpecialRunning();
-    walk = mainGroup;  // others may come and go meanwhile
-    for (StageObject* object : walk) {
+    stageNow = mainGroup;  // others may come and go meanwhile
+    for (StageObject* object : stageNow) {
         if (!object->isOnStage) continue;
         if (object->objtype == StageObject::Kind::picture) {
             auto& picture = static_cast<FlyingPicture&>(*object);
@@ -88,8 +88,8 @@ void Fight::applyQueues() {
 
 // A frame of a motion costs two units of its counter, so figures move thirty times a second.
 void Fight::playMotions() {
-    walk = mainGroup;
-    for (StageObject* object : walk) {
+    stageNow = mainGroup;
+    for (StageObject* object : stageNow) {
         Actor* actor = asActor(object);
         if (!actor || !actor->isOnStage || !actor->motionPlayFlag) continue;
         actor->motionFrame += getCharaParams(*actor, Stat::animSpeed);

@@ -65,7 +65,7 @@ struct Fight {
     bool isHeld = false, isSpawning = false;
 
     // The stage, front-most first; and its living ones by side, as they stood when the lists were last made.
-    std::vector<StageObject*> mainGroup, walk;
+    std::vector<StageObject*> mainGroup, stageNow;
     struct {
         std::vector<Actor*> players, enemies;
         std::vector<StagePicture*> playerShots, enemyShots;
@@ -204,8 +204,8 @@ struct Fight {
         BlowType type = 0;
         int atb = 0;
     };
-    void attackFunc(Attack attack);
-    void attackResultFunc(Attack& attack);
+    void attackFunc(Attack attack);         // asks for the blow
+    void attackResultFunc(Attack& attack);  // strikes it, when the step comes to it
     double strike(const Attack& attack, double power, Actor& target);
     double criticalChance(const Attack& attack, const Actor& target) const;
     Impact judge(const Attack& attack, double power, Actor& target);
@@ -224,7 +224,7 @@ struct Fight {
 
     // health.cpp
     bool hpUpdateFunc(Actor& actor, double change, bool isTick = false);
-    void hpUpdateResultFunc(const HpChange& change);
+    void hpUpdateResultFunc(const HpChange& change);  // does what the one above only asks for
     bool isRecoveryForbidden(const Actor& actor) const;
     void addEN(Actor& actor, double add);
     void gainEnergy(Actor& actor, double add, bool isCritical = false);  // with its number

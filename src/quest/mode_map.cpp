@@ -81,13 +81,13 @@ void CampaignMap::open(const Value& post) {
     stagesLayer_ = Group::make(listGroup);
     stages_ = std::make_unique<StageList>(
         *this, stagesLayer_,
-        StageList::Deeds{.choose =
-                             [this](const Value& stage) {
-                                 stagesLayer_->visible = false;
-                                 makeCampainDetailWindow(
-                                     *this, stage, {.backFunc = [this] { stagesLayer_->visible = true; }});
-                             },
-                         .onClose = [this] { showBeneathList(true); }});
+        StageList::Actions{.choose =
+                               [this](const Value& stage) {
+                                   stagesLayer_->visible = false;
+                                   makeCampainDetailWindow(
+                                       *this, stage, {.backFunc = [this] { stagesLayer_->visible = true; }});
+                               },
+                           .onClose = [this] { showBeneathList(true); }});
     int chapter = 0;
     for (const char* key : {"lastChapterNo", "startChapterNo"})
         if (post_.has(key)) chapter = post_[key].whole();

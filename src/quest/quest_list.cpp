@@ -170,7 +170,7 @@ void QuestRow::tick() {
 
 // --- the list --------------------------------------------------------------------------------------------
 
-std::weak_ptr<Group> present;  // the one that is open
+std::weak_ptr<Group> current;  // the one that is open
 
 // By their keys "1", "2", ...; when these are others, as they were sent.
 std::vector<Value> rowsOf(const Value& data) {
@@ -249,9 +249,9 @@ void build(const Ref<Group>& window, const QuestListOptions& options, const Ques
 
 Ref<Group> makeCampainListWindow(View& view, QuestListOptions options, OnSelect onSelect,
                                  std::function<void()> onBuilt) {
-    if (auto before = present.lock()) before->remove();
+    if (auto before = current.lock()) before->remove();
     auto window = Group::make(view.gameGroup);
-    present = window;
+    current = window;
     findRows(view, options, [=](const std::vector<Value>& rows) {
         if (!alive(window)) return;
         Quests quests;

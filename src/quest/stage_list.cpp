@@ -141,7 +141,7 @@ void StageList::press(const StageRow& stage) const {
 
 void StageList::choose(const StageRow& stage) const {
     if (stage.isClosed()) return makeNotice("クリア済みです");
-    deeds_.choose(stage.record);
+    actions_.choose(stage.record);
 }
 
 // Whoever knows the place stands beside the window, and comes nearer when he has something to say about it.
@@ -204,7 +204,7 @@ void StageList::close() {
     if (!std::exchange(isOpen_, false)) return;
     del(buttons_);
     del(tip_);
-    deeds_.onClose();
+    actions_.onClose();
     tweenTo(speaker_, {.time = 250, .x = -160});
     tweenTo(window_, {.time = 250, .x = windowX + screenWidth, .onEnd = [this] { layer_->clear(); }});
 }

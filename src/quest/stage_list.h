@@ -21,12 +21,12 @@ struct StageRow {
 
 class StageList {
 public:
-    struct Deeds {
+    struct Actions {
         std::function<void(const Value& stage)> choose;
         std::function<void()> onClose;
     };
-    StageList(MainScreen& screen, const Ref<Group>& layer, Deeds deeds)
-        : screen_(screen), layer_(layer), deeds_(std::move(deeds)) {}
+    StageList(MainScreen& screen, const Ref<Group>& layer, Actions actions)
+        : screen_(screen), layer_(layer), actions_(std::move(actions)) {}
 
     // `reply` names the place and its stages. `chosen`: a stage that is chosen at once, or 0. An open list is
     // built anew in its place.
@@ -45,7 +45,7 @@ private:
 
     MainScreen& screen_;
     const Ref<Group> layer_;
-    const Deeds deeds_;
+    const Actions actions_;
     std::vector<StageRow> stages_;
     Ref<Group> window_, speaker_, tip_, buttons_;
     bool isOpen_ = false;

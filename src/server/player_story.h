@@ -1,5 +1,5 @@
-// How far the player has come in the first-play tutorial: a number that only rises, and the marks "[...]" of
-// guides that were shown. The server keeps both.
+// How far the player has come in the first-play tutorial: a number that only rises (getPlayerStory), and the
+// marks "[...]" of guides that were shown. The server keeps both.
 #pragma once
 
 #include "shell/services.h"

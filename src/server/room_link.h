@@ -1,6 +1,6 @@
-// RoomLink: the one door of all screens to the room service. It connects under the player's account, brings
-// him into a room and out again, keeps the line over short breaks, and hands on what the others say, each
-// under his own name.
+// RoomLink (plugin_roomlink): the one door of all screens to the room service. It connects under the player's
+// account, brings him into a room and out again, keeps the line over short breaks, and hands on what the
+// others say, each under his own name.
 //
 //     getRoomLink().enterRoom({.id = game.AID, .type = "enter", .roomid = room}, onJoined);
 //     getRoomLink().send(Value::object({{"type", "stamp"}, {"mid", game.AID}, {"value", "yoro"}}));

@@ -1,5 +1,5 @@
-// SoundEffects: every short sound of the game: clicks, jingles, battle sounds, voices. Each file is loaded at
-// its first use and then kept.
+// SoundEffects (createSE, extension_se): every short sound of the game: clicks, jingles, battle sounds,
+// voices. Each file is loaded at its first use and then kept.
 #pragma once
 
 #include "engine/sound.h"

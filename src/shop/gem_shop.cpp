@@ -33,7 +33,7 @@ constexpr double width = 300, height = 380, listTop = 17 - height / 2, rowWidth 
 constexpr Color brown = {73, 24, 0}, red = {214, 32, 20}, green = {24, 120, 30};
 constexpr const char* ageFile = "firstGemChargeCheck";
 
-std::weak_ptr<Group> present;  // the one that is open
+std::weak_ptr<Group> current;  // the one that is open
 
 // A message must not get lost behind another: then the game goes on without it.
 void tell(const std::string& words, std::function<void()> onRead) {
@@ -77,9 +77,9 @@ private:
 };
 
 void GemShop::open() {
-    if (auto before = present.lock()) before->remove();
+    if (auto before = current.lock()) before->remove();
     holder_ = Group::make(view_.gm.front_ui);
-    present = holder_;
+    current = holder_;
     auto popup = makePopupWindow(
         holder_, {.y = 225, .width = width, .height = height, .close = PopupStyle::Close::cross});
     popup->push = [self = shared_from_this()] { self->close(); };
@@ -278,4 +278,4 @@ void makeGemChargeView(View& view, std::function<void()> onClose) {
     std::make_shared<GemShop>(view, std::move(onClose))->open();
 }
 
-bool isGemShopOpen() { return alive(present.lock()); }
+bool isGemShopOpen() { return alive(current.lock()); }

@@ -13,7 +13,7 @@ constexpr int packs = 6;
 constexpr int patience = 60;           // seconds that a store may take when it asks the player nothing
 constexpr double loadingTime = 30000;  // ms; a store that never tells its products holds nothing up
 
-std::unique_ptr<StoreInfo> present;
+std::unique_ptr<StoreInfo> current;
 
 std::vector<std::string> plainProductList() {
     std::vector<std::string> ids;
@@ -48,12 +48,12 @@ void tellForbidden() {
 }  // namespace
 
 void createStoreInfo(std::unique_ptr<Store> store) {
-    present = std::make_unique<StoreInfo>(std::move(store));
-    present->initProduct();
-    present->updateValidProduct();
+    current = std::make_unique<StoreInfo>(std::move(store));
+    current->initProduct();
+    current->updateValidProduct();
 }
 
-StoreInfo& storeInfo() { return *present; }
+StoreInfo& storeInfo() { return *current; }
 
 StoreInfo::StoreInfo(std::unique_ptr<Store> store) : store_(std::move(store)) {}
 

@@ -1,6 +1,6 @@
-// StoreInfo: the one object that talks to the platform's store. It knows which products there are, lets one
-// purchase run at a time and tells its outcome. It gives nothing away: each payment becomes a receipt
-// (receipts.h), and the server credits it.
+// StoreInfo (extension_store): the one object that talks to the platform's store. It knows which products
+// there are, lets one purchase run at a time and tells its outcome. It gives nothing away: each payment
+// becomes a receipt (receipts.h), and the server credits it.
 #pragma once
 
 #include "engine/clock.h"
@@ -54,7 +54,7 @@ private:
     void transactionCallback(const StoreTransaction& transaction);
     void endPurchase(const StoreTransaction& transaction, Hook Outcome::*hook);
     void watchPurchase();
-    void transactionFailed();
+    void transactionFailed();  // ends what runs, also after a purchase that went well
 
     std::unique_ptr<Store> store_;
     std::shared_ptr<Visit> life_ = std::make_shared<Visit>();

@@ -91,10 +91,10 @@ void Footer::show(const Value& reply) {
 }
 
 void Footer::markPresent() {
-    Tab* present = tab(game.BUTTONCASE);
-    if (!present) return;
-    present->image->filter = Filter::exposure(0.65);
-    auto marker = newText(group_, "▲", present->image->x, -6,
+    Tab* current = tab(game.BUTTONCASE);
+    if (!current) return;
+    current->image->filter = Filter::exposure(0.65);
+    auto marker = newText(group_, "▲", current->image->x, -6,
                           {.size = 10, .color = Color{255, 0, 0}, .outline = Outline::Kind::white});
     marker->xScale = 3;
     repeatMotion(marker, 800, {.ease = Ease::thereAndBack, .y = marker->y - 2});

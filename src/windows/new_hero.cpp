@@ -38,19 +38,19 @@ private:
     Ref<Text> banner_;
 };
 
-std::weak_ptr<Group> present;
+std::weak_ptr<Group> current;
 double volumeBefore = 1;  // of the music, while an arrival keeps it silent
 
 void Arrival::begin() {
     Bgm& music = *gameMaster().bgm;
     // An arrival that is cut short by the next one has silenced the music already.
-    auto before = present.lock();
+    auto before = current.lock();
     if (before && alive(before))
         before->remove();
     else
         volumeBefore = music.volume;
     scene_ = Group::make(stage());
-    present = scene_;
+    current = scene_;
     music.volume = 0;
     music.volchange(0);
 

@@ -34,7 +34,7 @@ constexpr double top = 40, wholeHeight = 247, headHeight = 89;
 constexpr int places = 5;  // side by side
 constexpr double firstPlace = 48, nextPlace = 56;
 
-std::weak_ptr<Group> present;  // the one that is open
+std::weak_ptr<Group> current;  // the one that is open
 
 // Maps of the server begin at "1"; anything else holds nothing.
 std::vector<Value> entriesOf(const Value& map) {
@@ -77,9 +77,9 @@ private:
 };
 
 Ref<Group> QuestDetail::open(const Value& quest) {
-    if (auto before = present.lock()) before->remove();
+    if (auto before = current.lock()) before->remove();
     window_ = Group::make(view_.windowGroup ? view_.windowGroup : view_.gameGroup);
-    present = window_;
+    current = window_;
     quest["notLoad"].isGiven() ? build(quest) : load(quest);
     return window_;
 }

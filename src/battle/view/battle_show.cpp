@@ -61,7 +61,7 @@ BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options
     quake_ = std::make_unique<Quake>(world_);
     ground_ = Group::make(world_);
     stageGroup_ = Group::make(world_);
-    for (Ref<Group>* layer : {&mainGroup_, &gaugeGroup_, &front_})
+    for (Ref<Group>* layer : {&stageLayer_, &gaugeGroup_, &front_})
         *layer = Group::make(stageGroup_);
     // The buttons lie over the pause menu, since one of them closes it.
     for (Ref<Group>* layer : {&faces_, &counters_, &cutins_, &pauseMenu_, &buttons_})
@@ -71,7 +71,7 @@ BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options
     faceRow_ = std::make_unique<FaceRow>(faces_, time_);
     hud_ = std::make_unique<Hud>(
         Hud::Layers{counters_, buttons_, pauseMenu_}, time_, options_.rights,
-        Hud::Deeds{
+        Hud::Actions{
             .setSpeed = [this](double speed) { time_.speed = chosenSpeed_ = speed; },
             .setAuto =
                 [this](bool on) { options_.together ? options_.together->setAuto(on) : battle_.setAuto(on); },
@@ -83,7 +83,7 @@ BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options
                 [this] {
                     if (battle_.moveOn()) hud_->showArrow(false);
                 }});
-    spoils_ = std::make_unique<Spoils>(mainGroup_, front_, counters_, time_);
+    spoils_ = std::make_unique<Spoils>(stageLayer_, front_, counters_, time_);
     if (!options_.isHudVisible) hud_->setVisible(false);
     battle_.watch(*this);
 }
@@ -123,7 +123,7 @@ void BattleShow::onWave(int wave) {
     things_.clear();
     order_.clear();
     voices_.clear();
-    for (const auto& layer : {mainGroup_, gaugeGroup_, front_, cutins_})
+    for (const auto& layer : {stageLayer_, gaugeGroup_, front_, cutins_})
         layer->clear();
     numbers_->clear();
     spoils_->beginWave();
@@ -174,7 +174,7 @@ void BattleShow::frame(int steps) {
 void BattleShow::fadeOut(bool withFighters) {
     for (const auto& layer : {gaugeGroup_, front_, faces_, counters_, buttons_, pauseMenu_})
         tweenTo(layer, {.time = 200, .alpha = 0});
-    if (withFighters) tweenTo(mainGroup_, {.time = 200, .alpha = 0});
+    if (withFighters) tweenTo(stageLayer_, {.time = 200, .alpha = 0});
 }
 
 // It hides how one wave's field gives way to the next.
@@ -220,7 +220,7 @@ void BattleShow::showStage(int steps) {
         auto& actor = static_cast<Actor&>(*object);
         if (!thing.figure)
             thing.figure =
-                std::make_unique<FigureView>(FigureView::Layers{mainGroup_, gaugeGroup_}, flipbooks_, actor,
+                std::make_unique<FigureView>(FigureView::Layers{stageLayer_, gaugeGroup_}, flipbooks_, actor,
                                              options_.tintsEnemyHeroes && isHeroAmongEnemies(actor));
         else
             thing.figure->show(steps, actor.motionPlayFlag ? steps * stepTime : 0);
@@ -239,7 +239,7 @@ void BattleShow::showPicture(const StagePicture& picture, Thing& thing) {
         if (!picture.picture.empty()) files.push_back(picture.picture);
         for (int n = picture.run.first; picture.picture.empty() && n <= picture.run.last; n++)
             files.push_back(picture.run.prefix + (n ? std::to_string(n) : "") + ".png");
-        thing.picture = newAnim(mainGroup_, files);
+        thing.picture = newAnim(stageLayer_, files);
     }
     auto book = std::static_pointer_cast<FrameAnimation>(thing.picture);
     book->stopAtFrame(picture.frame + 1);
@@ -455,7 +455,7 @@ void BattleShow::onEnd() {
     hideHealth();
     if (battle_.outcome().end != BattleEnd::won) return;
     if (options_.isHudVisible) showWinners();
-    after(admired, mainGroup_, [this] { spoils_->collectAll(); });
+    after(admired, stageLayer_, [this] { spoils_->collectAll(); });
 }
 
 void BattleShow::showWinners() {
@@ -466,7 +466,7 @@ void BattleShow::showWinners() {
         if (!actor || !actor->aliveFlag || actor->clon || actor->type != battle_.plan().watched) continue;
         if (FigureView* view = viewOf(*actor)) winners.push_back(view);
     }
-    triumph_ = std::make_unique<Triumph>(mainGroup_, ground_, stageGroup_, winners);
+    triumph_ = std::make_unique<Triumph>(stageLayer_, ground_, stageGroup_, winners);
 }
 
 void BattleShow::hideHealth() {

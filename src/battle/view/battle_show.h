@@ -103,7 +103,7 @@ private:
     BattleTime time_;
     double chosenSpeed_ = 1;  // by the player, for the time of the fight itself
     Flipbooks flipbooks_;
-    Ref<Group> root_, world_, ground_, stageGroup_, mainGroup_, gaugeGroup_, front_, faces_, counters_,
+    Ref<Group> root_, world_, ground_, stageGroup_, stageLayer_, gaugeGroup_, front_, faces_, counters_,
         cutins_, pauseMenu_, buttons_;
     Ref<Image> dusk_;              // lies over the ground while a special runs
     Ref<Rectangle> dawn_;          // before the end

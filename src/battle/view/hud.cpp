@@ -35,8 +35,8 @@ void addFrame(const Ref<Group>& layer, const char* picture, double left, double 
 
 }  // namespace
 
-Hud::Hud(Layers layers, const BattleTime& time, Rights rights, Deeds deeds)
-    : layers_(std::move(layers)), time_(time), rights_(rights), deeds_(std::move(deeds)) {
+Hud::Hud(Layers layers, const BattleTime& time, Rights rights, Actions actions)
+    : layers_(std::move(layers)), time_(time), rights_(rights), actions_(std::move(actions)) {
     addCounters();
     addSpeed();
     addPause();
@@ -91,7 +91,7 @@ void Hud::applySpeed(int index) {
     speedButton_->clear();
     setImage(speedButton_, "image/battle/speed" + std::to_string(speedIndex_) + ".png", 0, 0, 0.5);
     dataSaveSys(speedFile, speedIndex_, true);
-    deeds_.setSpeed(speeds()[std::size_t(speedIndex_ - 1)]);
+    actions_.setSpeed(speeds()[std::size_t(speedIndex_ - 1)]);
 }
 
 void Hud::addPause() {
@@ -103,14 +103,14 @@ void Hud::addPause() {
     Push(pauseButton_, [this](PressEvent&) {
         if (pauseOn_->visible)
             closePause();
-        else if (deeds_.canPause())
+        else if (actions_.canPause())
             openPause();
     });
 }
 
 void Hud::openPause() {
     pauseOn_->visible = true;
-    deeds_.pause();
+    actions_.pause();
     addVeil(layers_.pauseMenu, 150);
     auto add = [this](const char* picture, double x, PressAction action) {
         auto button =
@@ -121,7 +121,7 @@ void Hud::openPause() {
     add("button_withdraw", 60, [this](PressEvent&) {
         showAlert("撤退すると\n獲得した道具や装備を持ち帰ることが出来ません\n\n本当に諦めてよろしいですか？",
                   {"はい", "いいえ"}, [this](int selected) {
-                      if (selected == 0) deeds_.withdraw();
+                      if (selected == 0) actions_.withdraw();
                   });
     });
     auto on = add("button_sound", 160, {}), off = add("button_soundoff", 160, {});
@@ -144,7 +144,7 @@ void Hud::closePause() {
     if (!pauseOn_->visible) return;
     pauseOn_->visible = false;
     layers_.pauseMenu->clear();
-    deeds_.resume();
+    actions_.resume();
 }
 
 void Hud::addAuto() {
@@ -167,7 +167,7 @@ void Hud::setAuto(bool on) {
     autoOn_->visible = on;
     autoOff_->visible = !on;
     keepScreenOn(on);
-    deeds_.setAuto(on);
+    actions_.setAuto(on);
 }
 
 void Hud::addArrow() {
@@ -179,7 +179,7 @@ void Hud::addArrow() {
     auto field = Rectangle::make(arrow_, -280, -150, screenWidth, 210, {0, 0, 0, 2});
     field->onTouch = [](TouchEvent&) { return true; };
     field->onTap = [this](TouchEvent&) {
-        deeds_.moveOn();
+        actions_.moveOn();
         return true;
     };
 }

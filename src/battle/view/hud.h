@@ -17,7 +17,7 @@ public:
         bool isAutoOn = false;      // until the player chooses
         bool isAutoLocked = false;  // on, whatever is pressed
     };
-    struct Deeds {
+    struct Actions {
         std::function<void(double speed)> setSpeed;
         std::function<void(bool on)> setAuto;
         std::function<bool()> canPause;
@@ -26,7 +26,7 @@ public:
     struct Layers {
         Ref<Group> counters, buttons, pauseMenu;
     };
-    Hud(Layers layers, const BattleTime& time, Rights rights, Deeds deeds);
+    Hud(Layers layers, const BattleTime& time, Rights rights, Actions actions);
 
     void showTime(int seconds);
     void showWave(int wave, int count);
@@ -49,7 +49,7 @@ private:
     Layers layers_;
     const BattleTime& time_;
     const Rights rights_;
-    const Deeds deeds_;
+    const Actions actions_;
     int speedIndex_ = 1;
     bool isAuto_ = false;
     int shownTime_ = -1;

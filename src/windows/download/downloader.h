@@ -1,5 +1,5 @@
-// The downloader brings this device's copy of pictures, sounds and master tables up to date with the list
-// that the server keeps, unpacks the archives among them, and opens the master tables.
+// The downloader (plugin_downloader) brings this device's copy of pictures, sounds and master tables up to
+// date with the list that the server keeps, unpacks the archives among them, and opens the master tables.
 #pragma once
 
 #include <functional>

@@ -76,7 +76,7 @@ private:
     double textWidth_, textHeight_;
 };
 
-Ref<Group> present;
+Ref<Group> current;
 
 }  // namespace
 
@@ -87,8 +87,8 @@ Ref<FrameAnimation> makeNaviChara(const Ref<Group>& parent, const std::string& n
 }
 
 Ref<Group> makeTips(const Ref<Group>& parent, const Value& messages) {
-    del(present);
-    auto group = present = Group::make(parent);
+    del(current);
+    auto group = current = Group::make(parent);
     Tips tips(group);
     tips.reactToTaps();
     std::vector<std::string> texts;

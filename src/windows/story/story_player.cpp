@@ -12,7 +12,7 @@
 
 namespace {
 
-std::weak_ptr<StoryScene> present;
+std::weak_ptr<StoryScene> current;
 
 // Scenes in a fight leave its music alone.
 bool isBattleTiming(const std::string& timing) {
@@ -81,10 +81,10 @@ void readCheckADV(const Value& scene, std::function<void()> onEnd) {
 void makeADV(const Value& steps, std::function<void()> onStart, std::function<void()> onEnd) {
     if (steps.items().empty()) return callIf(onEnd);
     auto scene = std::make_shared<StoryScene>(steps, std::move(onStart), std::move(onEnd));
-    present = scene;
+    current = scene;
     scene->open();
 }
 
 void skipADV(bool callsBack) {
-    if (auto scene = present.lock()) scene->skip(callsBack);
+    if (auto scene = current.lock()) scene->skip(callsBack);
 }
