@@ -1,4 +1,4 @@
-// How far the player has come in the first-play tutorial: a number that only rises (getPlayerStory), and the
+// How far the player has come in the first-play tutorial: a number that only rises, and the
 // marks "[...]" of guides that were shown. The server keeps both.
 #pragma once
 

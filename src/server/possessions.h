@@ -1,5 +1,5 @@
-// What the player owns, as the game works with it. Rows of the local tables and of the server's replies
-// become these once, where they are read; screens never look into rows.
+// What the player owns, as the game works with it. Rows of the local tables and of the server's
+// replies become these once, where more than one function reads them.
 #pragma once
 
 #include "engine/value.h"

@@ -1,4 +1,4 @@
-// RoomLink (plugin_roomlink): the one door of all screens to the room service. It connects under the player's
+// RoomLink: the one door of all screens to the room service. It connects under the player's
 // account, brings him into a room and out again, keeps the line over short breaks, and hands on what the
 // others say, each under his own name.
 //

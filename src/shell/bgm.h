@@ -1,4 +1,4 @@
-// Bgm (createBGM, extension_bgm): the one music of the game. It fades from track to track; all lengths are
+// Bgm: the one music of the game. It fades from track to track; all lengths are
 // frames, 0 is at once. At most two streams exist, the one that plays and the one that fades in.
 #pragma once
 

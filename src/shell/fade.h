@@ -1,4 +1,4 @@
-// Fade (extension_fade): the white veil under which views are switched. It lies over `back_ui` and `camera`
+// Fade: the white veil under which views are switched. It lies over `back_ui` and `camera`
 // and counts in frames. Its state is the game's mark of a running switch: while it reads `fade`, events are
 // dropped and no other switch is accepted.
 #pragma once

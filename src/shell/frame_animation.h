@@ -1,4 +1,4 @@
-// FrameAnimation (movieclip): a flip-book of pictures, one shown at a time. It can play itself, one picture a
+// FrameAnimation: a flip-book of pictures, one shown at a time. It can play itself, one picture a
 // frame; the drivers in motions.h and the battle step it more slowly and keep their counters in it.
 #pragma once
 

@@ -1,4 +1,4 @@
-// GameMaster (GAME_MASTER, extension_game_master): the one scene manager. It owns the display layers on which
+// GameMaster: the one scene manager. It owns the display layers on which
 // every screen draws and the shared services, keeps the current view, and switches views on the per-frame
 // event.
 #pragma once

@@ -1,5 +1,5 @@
 // What the whole game knows: the player, the clock, the server, and the marks that screens leave for one
-// another. `game` is the only global of the game; a new run begins with `game = {}`.
+// another. `game` is the only state that screens share; a new run begins with `game = {}`.
 #pragma once
 
 #include "engine/clock.h"

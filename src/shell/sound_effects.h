@@ -1,4 +1,4 @@
-// SoundEffects (createSE, extension_se): every short sound of the game: clicks, jingles, battle sounds,
+// SoundEffects: every short sound of the game: clicks, jingles, battle sounds,
 // voices. Each file is loaded at its first use and then kept.
 #pragma once
 

@@ -1,4 +1,4 @@
-// StoreInfo (extension_store): the one object that talks to the platform's store. It knows which products
+// StoreInfo: the one object that talks to the platform's store. It knows which products
 // there are, lets one purchase run at a time and tells its outcome. It gives nothing away: each payment
 // becomes a receipt (receipts.h), and the server credits it.
 #pragma once

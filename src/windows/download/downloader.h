@@ -1,4 +1,4 @@
-// The downloader (plugin_downloader) brings this device's copy of pictures, sounds and master tables up to
+// The downloader brings this device's copy of pictures, sounds and master tables up to
 // date with the list that the server keeps, unpacks the archives among them, and opens the master tables.
 #pragma once
 
