@@ -25,10 +25,9 @@ Value readCharacterFile(const std::string& name) {
 }
 
 std::string builtLike(const std::string& id) {
-    constexpr int firstOfSpecies[] = {20001, 20004, 20008, 20011, 20015, 20017,
-                                      20021, 20024, 20028, 20031, 20500};
-    int no = Value(id).whole(), like = 10001;
-    for (int first : firstOfSpecies)
-        if (first <= no && no < 100000) like = first;
-    return std::to_string(like);
+    constexpr int firstMonster = 20001, furthest = 100;
+    int no = Value(id).whole();
+    for (int like = no - 1; like >= std::max(firstMonster, no - furthest); like--)
+        if (std::string other = std::to_string(like); hasCharacterFile(other + "/c_data")) return other;
+    return "10001";
 }

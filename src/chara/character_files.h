@@ -10,8 +10,8 @@
 // The record in "10001/c_data", for example; absent, and named in the log, when it can't be read.
 Value readCharacterFile(const std::string& name);
 bool hasCharacterFile(const std::string& name);
-// Who lends his body and motions to a character whose own were never made: the first of his species, or the
-// first hero.
+// Who lends his body and motions to a character whose own were never made: the monster before him, who is
+// mostly of his species, or the first hero.
 std::string builtLike(const std::string& id);
 
 // What was read of them, one record of each kind in the process. It lasts as long as the application's folder

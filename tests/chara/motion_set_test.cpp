@@ -1,6 +1,7 @@
 #include "chara/motion_set.h"
 
 #include "chara/character_data.h"
+#include "chara/skeleton.h"
 #include "tests/chara/puppets.h"
 
 namespace {
@@ -89,3 +90,10 @@ TEST_F(MotionSetTest, KnowsVoicesBodiesAndSizes) {
 }
 
 }  // namespace
+
+TEST_F(MotionSetTest, WhoWasNeverMadeBorrowsFromTheOneBeforeHim) {
+    EXPECT_EQ(skeletonOf("20040"), skeletonOf("20035"));
+    EXPECT_EQ(skeletonOf("20510"), skeletonOf("20506"));
+    EXPECT_EQ(skeletonOf("10099"), skeletonOf("10001"));
+    EXPECT_EQ(skeletonOf("20000000"), skeletonOf("10001"));
+}
