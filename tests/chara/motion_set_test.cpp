@@ -89,11 +89,17 @@ TEST_F(MotionSetTest, KnowsVoicesBodiesAndSizes) {
     EXPECT_EQ(pictureSize("image/document/weapon/none.png").x, 0);
 }
 
-}  // namespace
-
 TEST_F(MotionSetTest, WhoWasNeverMadeBorrowsFromTheOneBeforeHim) {
-    EXPECT_EQ(skeletonOf("20040"), skeletonOf("20035"));
-    EXPECT_EQ(skeletonOf("20510"), skeletonOf("20506"));
-    EXPECT_EQ(skeletonOf("10099"), skeletonOf("10001"));
-    EXPECT_EQ(skeletonOf("20000000"), skeletonOf("10001"));
+    for (const char* made : {"10001", "20035", "20506"})
+        write(std::string(made) + "/c_data", R"({"layer": {"1": {"name": "01_a"}}})");
+    struct Case {
+        const char *id, *like;
+    };
+    for (const Case& each :
+         {Case{"20040", "20035"}, {"20510", "20506"}, {"10099", "10001"}, {"20000000", "10001"}})
+        EXPECT_EQ(skeletonOf(each.id), skeletonOf(each.like)) << each.id;
+    EXPECT_NE(skeletonOf("20035"), skeletonOf("20506"));
+    EXPECT_NE(skeletonOf("20035"), skeletonOf("10001"));
 }
+
+}  // namespace
