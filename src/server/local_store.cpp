@@ -150,7 +150,8 @@ void reloadAll(std::vector<std::string> tables, std::function<void()> onDone, bo
     if (tables.empty()) return callIf(onDone);
     std::string next = std::move(tables.back());
     tables.pop_back();
-    localDBreload(next, [=](bool) { reloadAll(tables, onDone, showLoading); }, showLoading);
+    localDBreload(
+        next, [=](bool) { reloadAll(tables, onDone, showLoading); }, showLoading);
 }
 
 }  // namespace

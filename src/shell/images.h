@@ -5,8 +5,8 @@
 
 #include <string>
 
-// Shows a picture. It never fails: "image/ui/white.png" stands in for a missing file, and `nonImg` tells. `lang` names a variant
-// ("tw"), or is "user" for the language of the game; Japanese has none.
+// Shows a picture. It never fails: "image/ui/white.png" stands in for a missing file, and `nonImg` tells.
+// `lang` names a variant ("tw"), or is "user" for the language of the game; Japanese has none.
 Ref<Image> setImage(const Ref<Group>& parent, const std::string& file, double x = 0, double y = 0,
                     double scale = 1, const std::string& lang = "");
 bool nonImg(const Ref<Image>& image);

@@ -21,8 +21,9 @@ bool sendKPI(const std::string& eventType, const std::string& category, const st
 void openPage(const std::string& url) {
     bool isMail = url.starts_with("mailto:");
     openAddress(url, [=] {
-        callIf(services.makeNotice, isMail ? "メールを開けませんでした\n宛先：" + url.substr(7, url.find('?') - 7)
-                                           : "ページを開けませんでした");
+        callIf(services.makeNotice,
+               isMail ? "メールを開けませんでした\n宛先：" + url.substr(7, url.find('?') - 7)
+                      : "ページを開けませんでした");
     });
 }
 

@@ -3,8 +3,8 @@
 
 #include <string>
 
-// Opens a page in the system's browser, or a mail ("mailto:") in its mail program. When that fails, the player
-// reads so.
+// Opens a page in the system's browser, or a mail ("mailto:") in its mail program. When that fails, the
+// player reads so.
 void openPage(const std::string& url);
 // Asks first.
 void openURL(const std::string& url);

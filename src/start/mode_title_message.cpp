@@ -1,6 +1,6 @@
 // mode_title_message: a word to young players and about the data on this device.
-#include "shell/setting.h"
 #include "shell/images.h"
+#include "shell/setting.h"
 #include "start/passing_view.h"
 #include "text/rvt_text_data.h"
 #include "ui/label.h"

@@ -1,8 +1,8 @@
 // StoryScene: one running story scene: it opens, types the line of each step, waits for taps and closes. It
 // keeps itself alive until it has closed. Callers use story_player.h.
 //
-// From a step it reads `bgm`, `se`, `text`, `text2` (for other languages than Japanese) and `auto`, which goes
-// on without a tap; everything else is read by the StoryStage.
+// From a step it reads `bgm`, `se`, `text`, `text2` (for other languages than Japanese) and `auto`, which
+// goes on without a tap; everything else is read by the StoryStage.
 #pragma once
 
 #include "engine/clock.h"
