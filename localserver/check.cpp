@@ -112,6 +112,7 @@ public:
         for (const Value& monster : content_.table("monsters").rows) {
             about("monster", monster);
             needRow("masters/heroMasters", monster["no"]);
+            needPicture("chara_thum/" + monster["no"].text(""));
         }
     }
 
@@ -213,8 +214,10 @@ public:
         where_ = "serials.json";
         for (const Value& serial : content_.page("serials").items())
             checkReward(serial["reward"]["t"], serial["reward"]["no"]);
+        std::set<std::string> missions;
         for (const Value& mission : content_.table("missions").rows) {
             where_ = "mission " + mission["key"].text("");
+            if (!missions.insert(mission["key"].text("")).second) fault("stands there twice");
             needPicture("mission/" + mission["img"].text(""));
             checkReward(mission["reward"], mission["item"]);
             if (std::string wrong = faultOfMission(content_, mission); !wrong.empty()) fault(wrong);
@@ -321,6 +324,7 @@ std::vector<std::string> contentFaults(const Content& content, const HasFile& ha
     checker.equipment();
     checker.pages();
     checker.rewards();
+    std::ranges::copy(content.faults(), std::back_inserter(checker.faults));
     return std::move(checker.faults);
 }
 

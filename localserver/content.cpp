@@ -13,7 +13,9 @@ namespace {
 
 const Value noRow;
 
-void addRows(Table& table, const std::filesystem::path& file) {
+}  // namespace
+
+void Content::addRows(Table& table, const std::filesystem::path& file) const {
     std::istringstream lines(readFile(file));
     std::string line;
     std::getline(lines, line);
@@ -22,19 +24,17 @@ void addRows(Table& table, const std::filesystem::path& file) {
         std::vector<std::string> fields = split(line, ',');
         if (fields[0].empty()) continue;
         if (fields.size() != columns.size())
-            report(file.filename().string() + ": wrong number of fields: " + line);
+            fault(file.filename().string() + ": wrong number of fields: " + line);
         Value row = Value::object();
         for (std::size_t i = 0; i < std::min(fields.size(), columns.size()); i++) {
             auto number = parseNumber(fields[i]);
             row.set(columns[i], number ? Value(*number) : Value(fields[i]));
         }
         if (auto no = parseNumber(fields[0]); no && !table.places.emplace(int(*no), table.rows.size()).second)
-            report(file.filename().string() + ": number used twice: " + fields[0]);
+            fault(file.filename().string() + ": number used twice: " + fields[0]);
         table.rows.push_back(std::move(row));
     }
 }
-
-}  // namespace
 
 const Value& Table::operator[](int no) const {
     auto place = places.find(no);
@@ -45,7 +45,7 @@ const Value& Content::page(const std::string& name) const {
     auto [place, isNew] = pages_.try_emplace(name);
     if (isNew) {
         place->second = Value::parse(readFile(folder_ / (name + ".json")));
-        if (place->second.isAbsent()) report("content missing or damaged: " + name + ".json");
+        if (place->second.isAbsent()) fault("content missing or damaged: " + name + ".json");
     }
     return place->second;
 }
@@ -64,8 +64,13 @@ const Table& Content::table(const std::string& name) const {
     }
     for (const auto& file : files)
         addRows(place->second, file);
-    if (place->second.rows.empty()) report("content missing: " + name);
+    if (place->second.rows.empty()) fault("content missing: " + name);
     return place->second;
+}
+
+void Content::fault(const std::string& what) const {
+    report(what);
+    faults_.push_back(what);
 }
 
 std::string readFile(const std::filesystem::path& path) {

@@ -29,11 +29,17 @@ public:
     // "stages" for stages.csv; "masters/itemMasters" for all tables of that folder together.
     const Table& table(const std::string& name) const;
     const Value& item(int no) const { return table("masters/itemMasters")[no]; }
+    // What was wrong with the files read so far; the log has it, too.
+    const std::vector<std::string>& faults() const { return faults_; }
 
 private:
+    void addRows(Table& table, const std::filesystem::path& file) const;
+    void fault(const std::string& what) const;
+
     std::filesystem::path folder_;
     mutable std::map<std::string, Value> pages_;
     mutable std::map<std::string, Table> tables_;
+    mutable std::vector<std::string> faults_;
 };
 
 std::string readFile(const std::filesystem::path& path);

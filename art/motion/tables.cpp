@@ -191,7 +191,7 @@ void MotionTables::check(const Table& table, const Text& text, const HasPicture&
                     continue;
                 const std::string picture = "image/document/" + table.skeleton->folder + "/" + look.part +
                                             std::to_string(look.picture) + ".png";
-                if (!hasPicture(picture)) motion.line.fail("there is no picture " + picture);
+                if (!hasPicture(picture)) motion.line.fail("no list in art/pictures names " + picture);
             }
         }
     }

@@ -1,4 +1,5 @@
 // velmora-server: the local server on its own. Each line that it reads is an order (orders.h).
+#include "engine/log.h"
 #include "localserver/check.h"
 #include "localserver/door.h"
 #include "localserver/room_broker.h"
@@ -19,7 +20,7 @@ int main(int count, char** arguments) try {
     for (const std::string& fault : localserver::contentFaults(
              localserver::Content(arguments[3]),
              [&](const std::string& file) { return std::filesystem::exists(downloads / file); }))
-        std::cerr << fault << "\n";
+        report(fault);
     LocalServer server({.state = arguments[2], .content = arguments[3], .downloads = arguments[4]});
     HttpDoor door(server, std::atoi(arguments[1]));
     if (!door.port()) {

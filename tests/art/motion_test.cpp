@@ -181,7 +181,7 @@ TEST_F(MotionTest, FaultsAreToldWithFileAndLine) {
         {stand + "motion attack\n    1 stand\n    9 - does=1\n", "stick.txt:8: stands after"},
         {stand + "motion attack loop\n    1 stand does=1\n    5 stand\n",
          "stick.txt:6: attack would never end"},
-        {stand + "motion attack\n    1 stand does=1 face=1\n", "stick.txt:6: there is no picture"},
+        {stand + "motion attack\n    1 stand does=1 face=1\n", "stick.txt:6: no list in art/pictures names"},
         {stand + "motion attack\n    1 stand does=1 face=2 wing=4\n",
          "stick.txt:7: this figure has no \"wing\""},
         {stand + "motion attack\n    1 stand does=1 look=Wing:1\n", "stick.txt:7: there is no part \"Wing\""},

@@ -58,6 +58,16 @@ TEST(Content, NamesOnlyWhatIsThere) {
         ADD_FAILURE() << fault;
 }
 
+TEST(Content, HasABodyForEveryMonster) {
+    const std::filesystem::path made = OUTPUT_FOLDER "/app/data/chara";
+    for (const Value& monster : content.table("monsters").rows)
+        for (auto [record, source] :
+             {std::pair("c_data.json", "skeletons/"), std::pair("m_data.json", "contract.txt"),
+              std::pair("voicefile.json", "voices.txt")})
+            if (std::string no = monster["no"].text(""); !std::filesystem::exists(made / no / record))
+                ADD_FAILURE() << "monster " << no << ": art/motion/" << source << " doesn't name him";
+}
+
 TEST(Content, ASlipOfThePenIsFound) {
     auto folder = std::filesystem::temp_directory_path() / ("content_test_" + std::to_string(getpid()));
     struct Slip {
@@ -75,7 +85,11 @@ TEST(Content, ASlipOfThePenIsFound) {
           Slip{"missions.csv", "battle,3", "batle,3", "nobody can do batle"},
           Slip{"missions.csv", "stage103", "stage199", "nobody can do stage199"},
           Slip{"missions.csv", "daily", "dayly", "no group dayly"},
+          Slip{"missions.csv", "d01", "d02", "mission d02: stands there twice"},
           Slip{"loginbonus.json", "gemfree", "gemfre", "no reward is called gemfre"},
+          Slip{"stages.csv", "\n31,", "\n21,", "stages.csv: number used twice: 21"},
+          Slip{"missions.csv", "d01,daily,", "d01,", "missions.csv: wrong number of fields: d01"},
+          Slip{"monsters.csv", "20035,", "20935,", "no file image/document/chara_thum/20935.png"},
           Slip{"masters/heroMasters.csv", "20035,", "20935,", "no 20035 in masters/heroMasters"}}) {
         std::filesystem::copy(CONTENT_FOLDER, folder, std::filesystem::copy_options::recursive);
         std::string text = readFile(folder / slip.file);

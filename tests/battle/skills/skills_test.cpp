@@ -265,7 +265,8 @@ TEST_F(Skills, AnswerEveryNumberOfEveryMotion) {
         FighterSkills skills = skillsOf(fighter);
         for (const char* name : {"attack", "a.skill", "skill1", "skill2"}) {
             const SkillScript& skill = *skills.of(name);
-            EXPECT_NE(skill.name, "plain strike") << fighter.figure.kind.id << " " << name;
+            EXPECT_NE(skill.name, "plain strike")
+                << "data/skills must tell the " << name << " of " << fighter.figure.kind.id;
             const Motion* motion = motionsOf(fighter.figure.kind)->find(name);
             if (!motion) continue;
             SkillDuel duel({fighter, SkillDuel::fighter(10009, "sword")}, {novice});
