@@ -59,7 +59,8 @@ Value fillPresentBox(World& world, const Value& order) {
 Value callMerchant(World& world, const Value& order) {
     auto player = Player::load(*world.state, accountFor(world, order));
     if (!player) return refuse("none");
-    player->notes.set("merchantUntil", world.now() + order["for"].whole(merchantStay));
+    auto stay = std::min<std::int64_t>(order["for"].whole(merchantStay), merchantStay);
+    player->notes.set("merchantUntil", world.now() + stay);
     player->save(*world.state);
     return ok();
 }

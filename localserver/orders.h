@@ -7,7 +7,7 @@
 //                                                "wears":"10003-30401-1030303-2030204", "promotions",
 //                                                "evolutions" (sheets.h)
 //   {"order":"present","type":"money","qty":100,"count":3}    into the box; "no" for an item
-//   {"order":"merchant","for":600}               the travelling merchant comes for so many seconds
+//   {"order":"merchant","for":600}               the merchant comes for so many seconds, an hour at most
 //   {"order":"store","next":"failed"}            how the platform's store ends its next purchase; also:
 //                                                cancelled, revoked, refunded, unpaid, silent (the device
 //                                                hears of it at its next start), twice, another (one of

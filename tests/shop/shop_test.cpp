@@ -172,6 +172,13 @@ TEST_F(Shops, SurplusGoodsAreOfferedOnceAndSold) {
     EXPECT_FALSE(loadItemData(copperBar));
 }
 
+TEST_F(Shops, AMerchantCalledForLongerStaysForHisHour) {
+    visit();
+    order(R"({"order":"merchant","for":6000})");
+    player.open("mode_shop", Value::parse(R"({"startPage":"rareshop"})"));
+    EXPECT_TRUE(player.untilText("閉店まで", 200));
+}
+
 TEST_F(Shops, TheMerchantWaitsForHisLastCustomer) {
     Harness::Player owns = {.set = rich()};
     visit("{}", owns);
