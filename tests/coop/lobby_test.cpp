@@ -4,10 +4,6 @@ namespace {
 
 const Value quest = Value::object({{"phase", 30}, {"multi", true}});
 
-std::string partyNumber(Member& host) {
-    return host.ask("t@createRoom&mid@MID&stageType@1&campno@3&diff@1&open@1")["open"].text("");
-}
-
 }  // namespace
 
 TEST(LobbyMembers, WhatKeepsTheHostFromSettingOut) {
@@ -174,7 +170,7 @@ TEST(Lobby, AGuestComesInPicksAHeroAndIsReady) {
     Member host(game, 1);
     host.makeRoom();
     game.frames(10);
-    std::string number = partyNumber(host);
+    std::string number = host.foundParty();
     ASSERT_EQ(number.size(), 4u);
     host.onMessage = [&](const Value& message) {
         if (message["type"].text("") == "standby") host.say(host.party->tellMembers());
@@ -184,12 +180,7 @@ TEST(Lobby, AGuestComesInPicksAHeroAndIsReady) {
         host.say(host.party->tellMembers());
     };
 
-    ASSERT_TRUE(game.open("mode_multi"));
-    game.frames(30);
-    for (char digit : number)
-        ASSERT_TRUE(game.tap(std::string(1, digit)));
-    game.tap("entryto");
-    ASSERT_TRUE(game.untilView("mode_set_party"));
+    ASSERT_NO_FATAL_FAILURE(enterParty(game, number));
     game.frames(60);
     ASSERT_TRUE(game.untilText("キャラ\n選択中"));
     game.tap("startB");
@@ -231,12 +222,8 @@ TEST(Lobby, WhoLooksAwayOverAQuestionHearsThatHeIsOut) {
         host.party->admit(message["mid"].whole(), "友");
         host.say(host.party->tellMembers());
     };
-    std::string number = partyNumber(host);
-    ASSERT_TRUE(game.open("mode_multi"));
-    game.frames(30);
-    for (char digit : number)
-        ASSERT_TRUE(game.tap(std::string(1, digit)));
-    game.tap("entryto");
+    std::string number = host.foundParty();
+    ASSERT_NO_FATAL_FAILURE(enterParty(game, number));
     ASSERT_TRUE(game.untilText("charaselectA"));
     game.frames(60);
     game.tap("bt_exitB");

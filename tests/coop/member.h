@@ -63,6 +63,10 @@ public:
     void makeRoom() {
         service.createRoom("timeRift", 5, [this](RoomResult, const RoomInfo& info) { enter(info.id); });
     }
+    // Answers the number by which others find the party that he founds in his room.
+    std::string foundParty() {
+        return ask("t@createRoom&mid@MID&stageType@1&campno@3&diff@1&open@1")["open"].text("");
+    }
     // The last message of that type, since it was asked for.
     Value last(const std::string& type) const {
         auto found = std::find_if(heard.rbegin(), heard.rend(),
@@ -88,3 +92,13 @@ private:
 
     FrameListener pump_;
 };
+
+// As the harness's player does it, by touch.
+inline void enterParty(Harness& game, const std::string& number) {
+    ASSERT_TRUE(game.open("mode_multi"));
+    game.frames(30);
+    for (char digit : number)
+        ASSERT_TRUE(game.tap(std::string(1, digit)));
+    game.tap("entryto");
+    ASSERT_TRUE(game.untilView("mode_set_party"));
+}

@@ -119,15 +119,7 @@ TEST_F(Door, AGuestWhoLooksAwayLosesHisPlace) {
     Member host(game, 1);
     host.makeRoom();
     game.frames(10);
-    std::string number = host.ask("t@createRoom&mid@MID&stageType@1&campno@3&diff@1&open@1")["open"].text("");
-    ASSERT_TRUE(game.open("mode_multi"));
-    game.frames(60);
-    for (char digit : number) {
-        game.tap(std::string(1, digit));
-        game.frames(10);
-    }
-    game.tap("entryto");
-    ASSERT_TRUE(game.untilView("mode_set_party"));
+    ASSERT_NO_FATAL_FAILURE(enterParty(game, host.foundParty()));
     game.frames(60);
     game.suspend(5);
     EXPECT_TRUE(game.untilText("接続が切れました。", 100));
