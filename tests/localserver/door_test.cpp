@@ -108,7 +108,9 @@ TEST_F(DoorTest, ARequestWithoutAnEndIsCutOff) {
         EXPECT_LT(sent, most) << begin;
         close(socket);
     }
-    EXPECT_LT(peak() - before, 30u << 20);
+    // Each short line of a header costs many times its length, above all under a sanitizer. Without an end
+    // they would take more than a gigabyte.
+    EXPECT_LT(peak() - before, 200u << 20);
 }
 
 // The number of the wish comes with the header.
