@@ -244,7 +244,7 @@ void BattleShow::showPicture(const StagePicture& picture, Thing& thing) {
     auto book = std::static_pointer_cast<FrameAnimation>(thing.picture);
     book->stopAtFrame(picture.frame + 1);
     book->x = seenX(picture);
-    book->y = picture.y;
+    book->y = seenY(picture);
     book->xScale = picture.xScale;
     book->yScale = picture.yScale;
     book->rotation = picture.rotation;
@@ -286,8 +286,8 @@ void BattleShow::moveCamera(int steps) {
         left = std::min(left, seenX(actor));
         right = std::max(right, seenX(actor));
         if (!isInSpecial(actor)) continue;
-        top = std::min(top, actor.y);
-        bottom = std::max(bottom, actor.y);
+        top = std::min(top, seenY(actor));
+        bottom = std::max(bottom, seenY(actor));
     }
     if (right <= left || bottom < top) return;
     constexpr double margin = 40, easing = 0.25, middleY = 250;
@@ -422,7 +422,7 @@ void BattleShow::onEffect(Actor& actor, std::string_view kind) {
 }
 
 void BattleShow::onDrop(Actor& actor, const std::vector<int>& items, double gold) {
-    spoils_->drop(seenX(actor), actor.y, items, gold);
+    spoils_->drop(seenX(actor), seenY(actor), items, gold);
 }
 
 void BattleShow::onSound(std::string_view name) {

@@ -81,7 +81,7 @@ void FighterEffects::show(const FigureView& view, std::string_view kind) {
 }
 
 void FighterEffects::floatWord(const Actor& actor, const std::string& picture) {
-    auto word = setImage(words_, "image/battle/" + picture + ".png", seenX(actor), actor.y - 88, 0.5);
+    auto word = setImage(words_, "image/battle/" + picture + ".png", seenX(actor), seenY(actor) - 88, 0.5);
     double half = word->width() / 2;
     word->x = std::clamp(word->x, half, screenWidth - half);
     double x = word->x;

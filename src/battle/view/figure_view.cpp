@@ -25,7 +25,7 @@ Figure secondFigure(const std::string& id) { return {.kind = {.id = id}}; }
 
 FigureView::FigureView(const Layers& layers, Flipbooks& flipbooks, Actor& actor, bool isTinted)
     : actor_(actor), flipbooks_(flipbooks), isTinted_(isTinted), shownHealth_(actor.hp) {
-    group_ = Group::make(layers.stage, seenX(actor), actor.y);
+    group_ = Group::make(layers.stage, seenX(actor), seenY(actor));
     if (actor.type == Side::enemy) addMark();
     bottomShadow_ = setImage(group_, "image/battle/bottom_shadow.png");
     img_ = Group::make(group_);
@@ -65,7 +65,7 @@ void FigureView::addMark() {
 
 void FigureView::show(int steps, double ms) {
     group_->x = seenX(actor_);
-    group_->y = actor_.y;
+    group_->y = seenY(actor_);
     group_->alpha = actor_.alpha * presence_;
     group_->xScale = actor_.xScale;
     group_->yScale = actor_.yScale;
@@ -107,8 +107,8 @@ void FigureView::showGauges(int steps) {
     // Poison bites without a word.
     if (std::exchange(shownHealth_, actor_.hp) != actor_.hp) showHealth();
     HPgauge_->x = BRgauge_->x = seenX(actor_);
-    HPgauge_->y = actor_.y + gaugeY;
-    BRgauge_->y = actor_.y + barrierY;
+    HPgauge_->y = seenY(actor_) + gaugeY;
+    BRgauge_->y = seenY(actor_) + barrierY;
     HPgauge_->alpha = actor_.aliveFlag ? std::max(0.0, HPgauge_->alpha - gaugeFade * steps) : 0;
     if (actor_.clon && actor_.aliveFlag) HPgauge_->alpha = 1;
     updateGauge(HPgauge_, actor_.hp, actor_.sheet.maxhp);

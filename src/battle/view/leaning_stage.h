@@ -14,10 +14,20 @@ inline double leant(double x, double height) {
     return x + std::clamp(lean * (height - still), -std::max(0.0, x - left), std::max(0.0, right - x));
 }
 
+// And the rows are drawn further apart than the rules place them: the ground below them is free.
+inline double spread(double feet) { return 254 + 1.6 * (feet - 240); }
+
+inline double seenY(const Actor& actor) { return spread(actor.y); }
+
 inline double seenX(const Actor& actor) { return leant(actor.x, actor.y - CHARA_HEIGHT / 2); }
 
 // Shots, and whatever shines over somebody's head, have the depth of his body. Rocks lie before everybody.
 inline double seenX(const StagePicture& picture) {
     bool isAtBody = picture.depth > STAGE_MIN_Y - CHARA_HEIGHT && picture.depth < STAGE_MAX_Y;
     return leant(picture.x, isAtBody ? picture.depth : picture.y);
+}
+
+// Shots fly at the height of a body's middle.
+inline double seenY(const StagePicture& picture) {
+    return spread(picture.y + CHARA_HEIGHT / 2) - CHARA_HEIGHT / 2;
 }

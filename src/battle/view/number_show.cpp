@@ -40,7 +40,7 @@ Ref<Group> write(const Ref<Group>& layer, const std::string& text, Color colour,
 
 void NumberShow::add(const Actor& actor, double amount, std::string_view kind, bool critical) {
     waiting_[actor.serial].numbers.push_back(
-        {seenX(actor), actor.y - 68, amount, std::string(kind), critical});
+        {seenX(actor), seenY(actor) - 84, amount, std::string(kind), critical});
 }
 
 void NumberShow::step(int steps) {
