@@ -7,7 +7,12 @@
 namespace {
 
 constexpr std::size_t mostHeroes = 5;
-constexpr double stepAside = 50, stepBack = 25, size = 1.2;
+constexpr double stepAside = 50, stepBack = 34, size = 1.2;
+
+bool hasTallWeapon(const Value& hero) {
+    int type = hero["equip1no"].whole() / 10000;
+    return type == 3 || type == 5;
+}
 
 void addFigure(const Ref<Group>& party, const Value& hero, Point place, bool looksLeft) {
     auto spot = Group::make(party, place.x, place.y);
@@ -39,6 +44,10 @@ void placeHomeParty(const Ref<Group>& stage, const Value& heroes) {
     std::vector<Value> order = heroes.items();
     shuffle(order);
     if (order.size() > mostHeroes) order.resize(mostHeroes);
+    // Spears and staffs stand upright: in the back row, where they hide nobody's face.
+    for (std::size_t i = 0; i < order.size(); i += 2)
+        for (std::size_t back = 1; back < order.size() && hasTallWeapon(order[i]); back += 2)
+            if (!hasTallWeapon(order[back])) std::swap(order[i], order[back]);
     double middle = (double(order.size()) - 1) / 2;
     for (std::size_t i = 0; i < order.size(); i++) {
         double depth = i % 2 ? -stepBack : 0;
