@@ -9,7 +9,7 @@
 #include "ui/title.h"
 
 void showIntroduction(const Ref<Group>& layer, const Value& master) {
-    constexpr double height = 320;
+    constexpr double height = 215;  // his face stays free
     auto all = Group::make(layer);
     auto picture = Group::make(all);
     addVeil(picture, 150);
@@ -18,7 +18,7 @@ void showIntroduction(const Ref<Group>& layer, const Value& master) {
     tweenFrom(picture, {.time = 400, .alpha = 0});
 
     auto holder = Group::make(all);
-    auto popup = makePopupWindow(holder, {.y = screenHeight / 2 + 40,
+    auto popup = makePopupWindow(holder, {.y = screenHeight / 2 + 110,
                                           .height = height,
                                           .close = PopupStyle::Close::cross,
                                           .onClose = [all] { all->remove(); },
@@ -32,7 +32,7 @@ void showIntroduction(const Ref<Group>& layer, const Value& master) {
     placeTop(newText(text, master["intro"].text(""), 0, 0,
                      {.size = 14, .color = white, .outline = Outline::Kind::dark, .width = 260}),
              0);
-    ScrollView::set({.group = text, .maskGroup = Group::make(popup), .controlRect = {0, top, 280, 250}});
+    ScrollView::set({.group = text, .maskGroup = Group::make(popup), .controlRect = {0, top, 280, height - 50}});
     holder->alpha = 0;
     tweenTo(holder, {.time = 500, .delay = 900, .alpha = 1});
 }

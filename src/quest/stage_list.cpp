@@ -166,7 +166,7 @@ void StageList::addSpeaker(const MapNode& node) {
         repeatMotionB(figure, 1400, {.xScale = 0.305, .yScale = 0.305, .rotation = 1.5});
         speaker_->toFront();
         // The face stands beneath the window, its hair beside the rows' names.
-        constexpr double aside = 18;
+        constexpr double aside = 40;
         double low = 352 + 0.125 * figure->height();
         tweenTo(speaker_, {.time = 600,
                            .ease = Ease::inOutCubic,
