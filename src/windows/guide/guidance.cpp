@@ -9,6 +9,7 @@
 #include "shell/motions.h"
 #include "shell/services.h"
 #include "shell/shields.h"
+#include "shell/sound_effects.h"
 #include "shell/view.h"
 #include "shell/words.h"
 #include "ui/label.h"
@@ -140,6 +141,7 @@ private:
         del(cover_);
         cover_ = addShield(group_);
         cover_->onTap = [self = shared_from_this(), index](TouchEvent&) {
+            gameMaster().sound->play("sound/touch.wav");
             self->show(index + 1);
             return true;
         };
@@ -163,6 +165,7 @@ void sayLine(const std::string& prefix, int index, int count, const std::functio
     if (index < count) {
         auto dim = addVeil(step, 120);
         dim->onTap = [=](TouchEvent&) {
+            gameMaster().sound->play("sound/touch.wav");
             step->remove();
             sayLine(prefix, index + 1, count, onLast);
             return true;
