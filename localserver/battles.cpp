@@ -10,12 +10,14 @@ namespace {
 
 constexpr int secondsOfWave = 90;
 
-// The same field from three sides.
-std::string backgroundsOf(const std::string& name, std::size_t waves) {
-    std::string names = name;
+// One field after the other, a single one from three sides.
+std::string backgroundsOf(const std::string& names, std::size_t waves) {
+    std::vector<std::string> fields = split(names, '|');
+    if (fields.size() == 1) fields.push_back("@" + names);
+    std::string all = fields[0];
     for (std::size_t i = 1; i < waves; i++)
-        names += (i % 2 ? ",@" : ",") + name;
-    return names;
+        all += "," + fields[i % fields.size()];
+    return all;
 }
 
 std::string numbersOf(const std::vector<Value>& heroes) {

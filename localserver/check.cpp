@@ -240,7 +240,9 @@ private:
             for (const Enemy& enemy : wave)
                 needRow("monsters", enemy.no);
         needItems(about["drops"]);
-        if (about.has("background")) needPicture("battle_bg/" + about["background"].text(""));
+        if (!about.has("background")) return;
+        for (const std::string& field : split(about["background"].text(""), '|'))
+            needPicture("battle_bg/" + field);
     }
     void checkReward(const Value& kind, const Value& item) {
         std::string name = kind.text("");
