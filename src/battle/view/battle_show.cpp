@@ -221,7 +221,8 @@ void BattleShow::showStage(int steps) {
         if (!thing.figure)
             thing.figure =
                 std::make_unique<FigureView>(FigureView::Layers{stageLayer_, gaugeGroup_}, flipbooks_, actor,
-                                             options_.tintsEnemyHeroes && isHeroAmongEnemies(actor));
+                                             options_.tintsEnemyHeroes && isHeroAmongEnemies(actor),
+                                             options_.together && options_.together->owns(actor));
         else
             thing.figure->show(steps, actor.motionPlayFlag ? steps * stepTime : 0);
     }

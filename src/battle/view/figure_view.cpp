@@ -23,7 +23,7 @@ Figure secondFigure(const std::string& id) { return {.kind = {.id = id}}; }
 
 }  // namespace
 
-FigureView::FigureView(const Layers& layers, Flipbooks& flipbooks, Actor& actor, bool isTinted)
+FigureView::FigureView(const Layers& layers, Flipbooks& flipbooks, Actor& actor, bool isTinted, bool isOwn)
     : actor_(actor), flipbooks_(flipbooks), isTinted_(isTinted), shownHealth_(actor.hp) {
     group_ = Group::make(layers.stage, seenX(actor), seenY(actor));
     if (actor.type == Side::enemy) addMark();
@@ -33,10 +33,12 @@ FigureView::FigureView(const Layers& layers, Flipbooks& flipbooks, Actor& actor,
     for (const std::string& id : changesInto(actor.sheet.figure.kind.id))
         subBody_ = std::make_unique<CharacterBody>(img_, secondFigure(id));
     if (!actor.sheet.name.empty()) {
-        name_ = newText(group_, actor.sheet.name, 0, 10,
-                        {.size = 10,
-                         .color = actor.sheet.dataIndex == "helper" ? Color{200, 255, 200} : white,
-                         .outline = Outline::Kind::dark});
+        // Before everybody: whoever stands in front would hide it.
+        Color color = isOwn                               ? Color{255, 226, 90}
+                      : actor.sheet.dataIndex == "helper" ? Color{200, 255, 200}
+                                                          : white;
+        name_ = newText(layers.gauges, actor.sheet.name, 0, 0,
+                        {.size = 10, .color = color, .outline = Outline::Kind::dark});
         fitWidth(name_, 50);
     }
     HPgauge_ = makeGauge(layers.gauges, 0, 0, gaugeWidth, gaugeHeight, black,
@@ -49,6 +51,7 @@ FigureView::FigureView(const Layers& layers, Flipbooks& flipbooks, Actor& actor,
 
 FigureView::~FigureView() {
     del(group_);
+    del(name_);
     del(HPgauge_);
     del(BRgauge_);
 }
@@ -95,7 +98,9 @@ void FigureView::show(int steps, double ms) {
 void FigureView::placeName() {
     double half = name_->shownWidth() / 2 + 2;
     double x = group_->x;
-    name_->x = std::clamp(half - x, 0.0, half) - std::clamp(x + half - screenWidth, 0.0, half);
+    name_->x = x + std::clamp(half - x, 0.0, half) - std::clamp(x + half - screenWidth, 0.0, half);
+    name_->y = group_->y + 10;
+    name_->alpha = group_->alpha;
 }
 
 void FigureView::hideHealth() {

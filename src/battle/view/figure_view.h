@@ -12,7 +12,8 @@ public:
     struct Layers {
         Ref<Group> stage, gauges;
     };
-    FigureView(const Layers& layers, Flipbooks& flipbooks, Actor& actor, bool isTinted);
+    // `isOwn`: in a party of several players, his is marked.
+    FigureView(const Layers& layers, Flipbooks& flipbooks, Actor& actor, bool isTinted, bool isOwn = false);
     ~FigureView();
 
     // Once a displayed frame. `ms`: how much of the fight's time has passed.
