@@ -18,6 +18,7 @@ constexpr double gap = 8;
 // There is one button on a screen and one strip at a time.
 Ref<Image> stampButton;
 Ref<Group> stampWindow;
+Ref<Image> rest;  // the board under the button while the strip is open, before what else lies at the left
 bool isClosing = false;
 
 const std::vector<std::string>& stampNames() {
@@ -55,7 +56,7 @@ Ref<Group> makeStrip(const Ref<Group>& parent, const Ref<Image>& bg,
     return strip;
 }
 
-void createStampWindow(const std::function<void(const std::string&)>& onStamp) {
+void createStampWindow(const Ref<Group>& parent, const std::function<void(const std::string&)>& onStamp) {
     isClosing = false;
     stampWindow = Group::make(gameMaster().window_ui, 0, stampButton->y);
     onEachFrame(stampWindow, [button = stampButton] {
@@ -68,6 +69,12 @@ void createStampWindow(const std::function<void(const std::string&)>& onStamp) {
     bg->setWidth(2 * (screenWidth - left));
     body->x = left + bg->shownWidth() / 2;
     touchOff(bg);
+    del(rest);
+    rest = setImage(parent, "image/ui/stamp/bg.png", 0, stampButton->y, 0.5);
+    rest->setWidth(4 * left);
+    touchOff(rest);
+    parent->insert(stampButton);  // before it
+    tweenFrom(rest, {.time = slideTime, .alpha = 0});
     auto masked = Group::make(body);
     masked->setMask("image/mask/mask_100.png", (bg->shownWidth() - 15) / 100, bg->shownHeight() / 100);
     auto strip = makeStrip(masked, bg, onStamp);
@@ -83,9 +90,9 @@ void moveButton(double x) { tweenTo(stampButton, {.time = slideTime, .ease = Eas
 
 Ref<Image> newStampButton(const Ref<Group>& parent, std::function<void(const std::string& name)> onStamp) {
     stampButton = setImage(parent, stampFile("yoro"), restX, 370, 0.35);
-    Push(stampButton, [onStamp](PressEvent&) {
+    Push(stampButton, [parent, onStamp](PressEvent&) {
         if (alive(stampWindow)) return closeStampWindow();
-        createStampWindow(onStamp);
+        createStampWindow(parent, onStamp);
         moveButton(openX);
     });
     return stampButton;
@@ -94,6 +101,7 @@ Ref<Image> newStampButton(const Ref<Group>& parent, std::function<void(const std
 void closeStampWindow() {
     if (!alive(stampButton) || !alive(stampWindow) || std::exchange(isClosing, true)) return;
     moveButton(restX);
+    del(rest);
     tweenTo(stampWindow,
             {.time = slideTime, .ease = Ease::outExpo, .x = screenWidth, .onEnd = [] { del(stampWindow); }});
 }

@@ -52,6 +52,7 @@ private:
     void load(const Value& quest);
     void build(const Value& quest, bool opens = true);
     void addHead();
+    std::string nameWithLevel() const;
     void addStars();
     void addPoints();
     void addDescription(const Ref<Group>& parent, double x, double y);
@@ -139,7 +140,15 @@ void QuestDetail::addHead() {
     addStars();
     addPoints();
     bool isHigh = style_.simple && !quest_.has("point");  // else the points stand above it
-    fitWords(newLabel(page_, quest_["name"].text("クエスト"), 160, isHigh ? 68 : 78, 17), 190);
+    fitWords(newLabel(page_, nameWithLevel(), 160, isHigh ? 68 : 78, 17), 190);
+}
+
+// Who comes into a party by its number has not chosen the level.
+std::string QuestDetail::nameWithLevel() const {
+    constexpr const char* levels[] = {"", " 初級", " 中級", " 上級", " 超級"};
+    int level = quest_["difficulty"].whole();
+    return quest_["name"].text("クエスト") +
+           (style_.isSpecial && level >= 1 && level <= 4 ? levels[level] : "");
 }
 
 void QuestDetail::addStars() {
@@ -182,10 +191,7 @@ void QuestDetail::addRoom(const Ref<Group>& parent, double x, double y) {
 }
 
 void QuestDetail::invite() const {
-    constexpr const char* levels[] = {"", " 初級", " 中級", " 上級", " 超級"};
-    int level = quest_["difficulty"].whole();
-    showPopupSocial("VELMORA\n" + quest_["name"].text("") + (level >= 1 && level <= 4 ? levels[level] : "") +
-                    "に一緒に挑もう！\nRoomNo." + style_.roomNo + "\n");
+    showPopupSocial("VELMORA\n" + nameWithLevel() + "に一緒に挑もう！\nRoomNo." + style_.roomNo + "\n");
 }
 
 // Description, enemies and drops; they scroll when there is more than the board can hold.
