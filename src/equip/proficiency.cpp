@@ -125,7 +125,7 @@ void Proficiency::addHammer(const Ref<Group>& cell, std::size_t index) {
             18 * change, 41, change > 0 ? "＋" : "－", {.size = 13});
         button->xScale = button->yScale = 0.68;
         Push(button, [=, this](PressEvent&) { use(index, change); });
-        if (change > 0) hammer.more = button;
+        (change > 0 ? hammer.more : hammer.less) = button;
     }
 }
 
@@ -164,8 +164,10 @@ void Proficiency::preview() {
                       {.width = 0.85 * screenWidth, .height = 15, .style = "2"});
     panelLabel_->setText("熟練Lv " + levelWords(step.lv, cap_));
     if (hammers_.empty()) return;
-    for (const Hammer& hammer : hammers_)
+    for (const Hammer& hammer : hammers_) {
         step.isAtCap ? hammer.more->changeEffect() : hammer.more->resetEffect();
+        hammer.used ? hammer.less->resetEffect() : hammer.less->changeEffect();
+    }
     gain_->setText("獲得熟練EXP：" + number_format(gain));
     change_->setText("熟練Lv" + std::to_string(page_.piece.lv) + "　→　熟練Lv" + std::to_string(step.lv));
     placeLeft(gain_, wordsLeft);

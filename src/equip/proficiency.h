@@ -30,7 +30,7 @@ private:
         int used = 0;
         Ref<ItemThumb> thumb = {};
         Ref<Text> count = {};
-        Ref<GeneralButton> more = {};
+        Ref<GeneralButton> more = {}, less = {};
     };
 
     void open(bool animate);

@@ -50,6 +50,7 @@ void addShopTabs(const Ref<Group>& page, const std::vector<ShopTab>& tabs, const
         x += step;
     }
     strip->x = std::clamp(firstX - presentX, leftLimit, 0.0);
+    if (leftLimit == 0) return;  // all are in sight
     setScrollLateral(area, strip, leftLimit);
     addArrow(page, strip, 12, 0, true);
     addArrow(page, strip, screenWidth - 12, leftLimit, false);

@@ -57,8 +57,9 @@ Header::Counter Header::addCounter(const std::string& icon, double iconX, double
 
 void Header::Counter::write(double number) {
     text->setText(number_format(std::floor(number)));
+    text->setSize(valueSize);
     text->xScale = 1;
-    fitWidth(text, maxWidth);
+    fitWords(text, maxWidth);
     placeRight(text, rightEdge);
 }
 
