@@ -4,6 +4,7 @@
 #include "shell/words.h"
 #include "ui/label.h"
 #include "ui/push.h"
+#include "windows/posing_figure.h"
 
 namespace {
 
@@ -18,8 +19,7 @@ void addPartyFigure(const Ref<Group>& parent, double x, const PartyMember& membe
     figure->xScale = figure->yScale = 0.95;
     if (!member.condition || !member.condition->isDown()) return;
     figure->y -= 8;
-    figure->changeAnim("die");
-    figure->loopToEnd();
+    layDown(figure);
     figure->changeEffect(Filter::exposure(-1.2));
 }
 

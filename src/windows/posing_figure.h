@@ -10,6 +10,9 @@ struct FigurePlace {
 };
 Ref<Group> makePosingFigure(const Ref<Group>& parent, int hero, const CharaEquipment& equipment,
                             FigurePlace place);
+// A fallen hero lies across his place in a party.
+void layDown(const Ref<CharacterObject>& hero);
+
 // What a hero wears: by the numbers of the items, or as one's own tables or the server's sheets (`equip1no`
 // to `equip3no`) tell of him.
 CharaEquipment dressedIn(int weapon, int armor, int helmet);

@@ -4,6 +4,7 @@
 #include "battle/view/status_looks.h"
 #include "chara/character_data.h"
 #include "engine/tween.h"
+#include "server/master_rows.h"
 #include "shell/images.h"
 #include "shell/motions.h"
 #include "ui/label.h"
@@ -15,9 +16,14 @@ namespace {
 constexpr double gaugeWidth = 50, gaugeHeight = 3;
 constexpr double gaugeY = -98, barrierY = -93;  // from the feet
 constexpr double gaugeFade = 0.01;              // a step
+constexpr double feet = 32;                     // how far they lie behind a fallen hero
 constexpr Color green = {96, 226, 0}, red = {235, 45, 0}, blue = {50, 135, 255};
 
 double bigness(const Actor& actor) { return actor.sheet.bigUnit ? 2 : 1; }
+
+bool hasFallen(const Actor& actor) {
+    return !actor.aliveFlag && actor.motion && actor.motion->name() == "die";
+}
 
 Figure secondFigure(const std::string& id) { return {.kind = {.id = id}}; }
 
@@ -68,6 +74,9 @@ void FigureView::addMark() {
 
 void FigureView::show(int steps, double ms) {
     group_->x = seenX(actor_);
+    // A hero who lies at the edge of the screen has his feet on it.
+    if (hasFallen(actor_) && actor_.sheet.no < firstMonster)
+        group_->x = std::clamp(group_->x, feet, screenWidth - feet);
     group_->y = seenY(actor_);
     group_->alpha = actor_.alpha * presence_;
     group_->xScale = actor_.xScale;

@@ -20,9 +20,12 @@ namespace {
 
 constexpr double middle = screenWidth / 2, mostWords = 195;
 
-// The blow has thrown him back: his place is where he lies.
-void layDown(const Ref<CharacterObject>& body, double brightness) {
+void darken(const Ref<CharacterObject>& body, double brightness) {
     body->changeEffect(Filter::monotone(brightness, brightness, brightness, 0.8));
+}
+
+// The blow has thrown him back: his place is where he lies.
+void layDownBoss(const Ref<CharacterObject>& body) {
     body->changeAnim("die");
     body->loopToEnd();
     Box lying = body->box();
@@ -154,7 +157,8 @@ void NodePanel::addUnit(const Ref<Group>& words, int place, const Value& unit) {
     if (hp <= 0) {
         auto down = newText(words, "ダウン", 0, y + barBelow, {.size = 8, .outline = Color{150, 20, 20}});
         placeLeft(down, left + barWidth + 4);
-        layDown(body, 0.2);
+        darken(body, 0.2);
+        layDownBoss(body);
         body->x += 10;  // beside the word
         body->y -= 6;   // arms and feet stay on the panel
     }
@@ -220,8 +224,9 @@ void NodePanel::addEnemy(double x, const Value& hero) {
         if (left["no"].whole() != hero["no"].whole()) continue;
         FighterCondition condition = {left["hp"].num(0), left["energy"].num(0), true};
         addCondition(place, 0, condition.isDown() ? -75 : 6, 38, condition);
-        if (condition.isDown()) layDown(body, 0.1);
-        return;
+        if (!condition.isDown()) return;
+        darken(body, 0.1);
+        return layDown(body);
     }
 }
 
