@@ -25,6 +25,14 @@ bool hasFallen(const Actor& actor) {
     return !actor.aliveFlag && actor.motion && actor.motion->name() == "die";
 }
 
+// The shadow of the fallen is gone after 30 ms for each frame of the fall.
+double shadowLeft(const Actor& actor) {
+    if (!hasFallen(actor)) return 1;
+    constexpr double frameTime = 1000.0 / 30;
+    double time = frameTime * (actor.motion->frame() + MotionClock::morphing);
+    return std::clamp(1 - time / (30 * actor.motion->motion()->lastFrame), 0.0, 1.0);
+}
+
 Figure secondFigure(const std::string& id) { return {.kind = {.id = id}}; }
 
 }  // namespace
@@ -93,14 +101,18 @@ void FigureView::show(int steps, double ms) {
     showJolt(steps);
     if (actor_.motion) body().show(*actor_.motion, ms);
     if (light_ < 1) body().removeEffects();  // the streak of a blow that a special holds up
-    double left = body().shadow();
+    showShadow();
+    showGauges(steps);
+}
+
+void FigureView::showShadow() {
+    double size = actor_.aliveFlag ? body().shadow() : 1;
     bottomShadow_->visible = !actor_.isShadow;
     bottomShadow_->x = body().offset().x * actor_.imgXScale;
     if (enemyMark_) enemyMark_->parent()->x = bottomShadow_->x;
-    bottomShadow_->alpha = 0.8 * left;
-    bottomShadow_->xScale = 0.4 * left * bigness(actor_);
-    bottomShadow_->yScale = 0.132 * left * bigness(actor_);
-    showGauges(steps);
+    bottomShadow_->alpha = 0.8 * size * shadowLeft(actor_);
+    bottomShadow_->xScale = 0.4 * size * bigness(actor_);
+    bottomShadow_->yScale = 0.132 * size * bigness(actor_);
 }
 
 // The last in the line stands at the edge of the screen.

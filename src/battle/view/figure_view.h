@@ -45,6 +45,7 @@ private:
     void showLook();
     void placeName();
     void showGauges(int steps);
+    void showShadow();  // it goes with whoever goes down
     void showJolt(int steps);
     void showLeap(int steps);
     void layoutStatusIcons();
