@@ -27,7 +27,7 @@ void moveText(const Ref<Text>& text) {
 
 }  // namespace
 
-void waveStartEffect(int wave, int lastWave) {
+Ref<Group> waveStartEffect(int wave, int lastWave) {
     closeStampWindow();
     gameMaster().sound->play("sound/ui/wave.wav");
     auto banner = Group::make(gameMaster().front_ui);
@@ -41,4 +41,5 @@ void waveStartEffect(int wave, int lastWave) {
     moveBand(band);
     moveText(text);
     after(1350, banner, [banner] { banner->remove(); });
+    return banner;
 }

@@ -1,6 +1,7 @@
 #include "battle/flow/wave_stories.h"
 
 #include "battle/view/battle_show.h"
+#include "engine/clock.h"
 #include "engine/tween.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
@@ -34,6 +35,7 @@ WaveStories::WaveStories(Battle& battle, const BattlePost& post, const Ref<Group
 void WaveStories::beginWave(int wave) {
     wave_ = wave;
     begunAt_.reset();
+    isToAnnounce_ = false;
     scene_ = storyOf(post_, "wave" + std::to_string(wave) + "Begin");
     if (scene_.isAbsent()) return announce();
     if (post_.isDemo()) del(openingCover_);
@@ -41,6 +43,7 @@ void WaveStories::beginWave(int wave) {
 }
 
 void WaveStories::frame() {
+    showBanner();
     if (scene_.isAbsent() || battle_.isOver()) return;
     if (!begunAt_ && battle_.isRunning()) begunAt_ = battle_.steps();
     std::uint64_t wait = wave_ == 1 ? 0 : stepsBeforeStory;
@@ -61,7 +64,19 @@ void WaveStories::tell() {
 
 void WaveStories::announce() {
     del(openingCover_);
-    if (!post_.isDemo()) waveStartEffect(wave_, battle_.waveCount());
+    isToAnnounce_ = !post_.isDemo();
+}
+
+// A special has the screen to itself: a banner that nobody could read by then comes again after it.
+void WaveStories::showBanner() {
+    if (battle_.isSpecialRunning()) {
+        if (alive(banner_) && gameTime() < bannerRead_) isToAnnounce_ = true;
+        return del(banner_);
+    }
+    if (!isToAnnounce_ || battle_.mode() >= FightMode::waveWon) return;
+    isToAnnounce_ = false;
+    banner_ = waveStartEffect(wave_, battle_.waveCount());
+    bannerRead_ = gameTime() + 900;
 }
 
 void tellBattleEnd(const BattlePost& post, const Ref<Group>& layer, std::function<void()> next) {

@@ -23,6 +23,7 @@ public:
 private:
     void tell();
     void announce();
+    void showBanner();
 
     Battle& battle_;
     const BattlePost post_;
@@ -33,6 +34,9 @@ private:
     int wave_ = 1;
     Value scene_;                           // still to be told
     std::optional<std::uint64_t> begunAt_;  // the step in which the wave began to move
+    bool isToAnnounce_ = false;
+    Ref<Group> banner_;
+    double bannerRead_ = 0;  // when everybody has read it
 };
 
 // The story that follows a won fight, over a black cover; `next` comes when it is over, or at once.
