@@ -1,5 +1,6 @@
 #include "battle/view/triumph.h"
 
+#include "battle/view/leaning_stage.h"
 #include "engine/clock.h"
 #include "engine/tween.h"
 #include "shell/images.h"
@@ -12,7 +13,7 @@ namespace {
 
 constexpr double frontRow = 262, backRow = 210, widest = 210;
 constexpr Point middle = {screenWidth / 2, 205};  // of the picture
-constexpr double closest = 1.3, closing = 0.07;
+constexpr double closer = 1.18, closest = 1.3, closing = 0.07;
 
 void lineUp(std::span<FigureView*> row, double y) {
     std::ranges::sort(row, {}, [](const FigureView* each) { return each->actor().x; });
@@ -34,22 +35,39 @@ void addLight(const Ref<Group>& fighters, const Ref<Group>& ground) {
 
 }  // namespace
 
-Triumph::Triumph(const Ref<Group>& fighters, Ref<Group> ground, Ref<Group> stage,
-                 const std::vector<FigureView*>& winners)
-    : ground_(std::move(ground)), stage_(std::move(stage)) {
-    std::vector<FigureView*> all = winners;
-    std::size_t behind = all.size() < 3 ? 0 : all.size() / 2;
-    lineUp(std::span(all).first(behind), backRow);
-    lineUp(std::span(all).subspan(behind), frontRow);
-    addLight(fighters, ground_);
+Triumph::Triumph(Ref<Group> fighters, Ref<Group> ground, Ref<Group> stage, std::vector<FigureView*> winners,
+                 const Actor* boss)
+    : fighters_(std::move(fighters)),
+      ground_(std::move(ground)),
+      stage_(std::move(stage)),
+      winners_(std::move(winners)),
+      seen_(middle) {
+    constexpr int fall = 46, stepsOfFrame = 2;  // by then he is down, and no longer who he was
+    if (boss) wait_ = stepsOfFrame * std::max(0, fall - boss->motion->frame());
+    if (wait_ > 0)
+        seen_ = {seenX(*boss), seenY(*boss) - 50};
+    else
+        celebrate();
+}
+
+void Triumph::celebrate() {
+    std::size_t behind = winners_.size() < 3 ? 0 : winners_.size() / 2;
+    lineUp(std::span(winners_).first(behind), backRow);
+    lineUp(std::span(winners_).subspan(behind), frontRow);
+    addLight(fighters_, ground_);
 }
 
 void Triumph::step(int steps) {
-    for (int i = 0; i < steps; i++)
-        zoom_ += closing * (closest - zoom_);
-    for (const auto& seen : {ground_, stage_}) {
-        seen->xScale = seen->yScale = zoom_;
-        seen->x = middle.x * (1 - zoom_);
-        seen->y = middle.y * (1 - zoom_);
+    for (int i = 0; i < steps; i++) {
+        if (wait_ > 0 && --wait_ == 0) celebrate();
+        zoom_ += closing * ((wait_ > 0 ? closer : closest) - zoom_);
+        if (wait_ > 0) continue;
+        seen_.x += closing * (middle.x - seen_.x);
+        seen_.y += closing * (middle.y - seen_.y);
+    }
+    for (const auto& moved : {ground_, stage_}) {
+        moved->xScale = moved->yScale = zoom_;
+        moved->x = seen_.x * (1 - zoom_);
+        moved->y = seen_.y * (1 - zoom_);
     }
 }
