@@ -72,6 +72,7 @@ constexpr std::array ideas = {
     Idea{"saves specials", {.isSaving = true}},
     Idea{"saves prayers", {.isWaiting = true}},
     Idea{"saves both", {.isSaving = true, .isWaiting = true}},
+    Idea{"breaks off", {.isWatching = true}},
 };
 
 // How a player fared at one stage, until he won or gave up. Travels between processes as it stands.

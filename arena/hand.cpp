@@ -1,5 +1,7 @@
 #include "arena/hand.h"
 
+#include "battle/skills/preparation.h"
+
 namespace {
 
 bool canHeal(const Actor& hero) { return hero.sheet.figure.kind.weaponType == "rod"; }
@@ -17,9 +19,25 @@ bool isInReach(const Actor& hero) {
            std::abs(foe->y - hero.y) <= hero.range * hero.rangeAY;
 }
 
+bool isPreparingFoe(StageObject* object) {
+    const Actor* actor = asActor(object);
+    return actor && actor->type == Side::enemy && actor->aliveFlag && isPreparing(*actor);
+}
+
+// So that he himself need not wait.
+bool isAnotherReady(const Battle& battle, const Actor& hero) {
+    return std::ranges::any_of(battle.party(), [&](const Actor* other) {
+        return other != &hero && other->aliveFlag && other->specialFlag && !canHeal(*other);
+    });
+}
+
 }  // namespace
 
 bool Hand::isRightSecond(const Battle& battle, const Actor& hero) const {
+    if (isWatching && !canHeal(hero)) {
+        bool isNow = std::ranges::any_of(battle.stage(), isPreparingFoe);
+        return isInReach(hero) && (isNow ? !battle.isSpecialRunning() : isAnotherReady(battle, hero));
+    }
     if (canHeal(hero)) return !isWaiting || std::ranges::any_of(battle.party(), isBadlyHurt);
     return isInReach(hero) && (!isSaving || battle.wave() == battle.waveCount());
 }

@@ -5,8 +5,9 @@
 #include "battle/battle.h"
 
 struct Hand {
-    bool isSaving = false;   // keeps what strikes for the last wave
-    bool isWaiting = false;  // heals only once somebody is badly hurt
+    bool isSaving = false;    // keeps what strikes for the last wave
+    bool isWaiting = false;   // heals only once somebody is badly hurt
+    bool isWatching = false;  // keeps one special until somebody prepares a great blow
 
     // What he does before the next step.
     void play(Battle& battle) const;

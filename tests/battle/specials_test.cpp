@@ -1,3 +1,4 @@
+#include "battle/skills/preparation.h"
 #include "tests/battle/duel.h"
 
 namespace {
@@ -29,6 +30,23 @@ TEST(Specials, OfEnemiesStopTheFightOnlyWhereTheyAreStaged) {
         fill(duel, duel.enemy());
         EXPECT_TRUE(duel.battle.callSpecial(duel.enemy()));
         EXPECT_EQ(duel.battle.isSpecialRunning(), isStaged);
+    }
+}
+
+TEST(Specials, BreakOffWhatAnEnemyPrepares) {
+    for (bool isSpecial : {false, true}) {
+        Duel duel(Duel::plan());
+        Actor &hero = duel.hero(), &enemy = duel.enemy();
+        duel.scene.changeMotion(enemy, "skill1");
+        prepare({duel.scene, enemy, &hero, 1, Slot::second}, enemy, 3000);
+        if (isSpecial) {
+            fill(duel, hero);
+            duel.battle.callSpecial(hero);
+        }
+        duel.strike(hero, enemy, 200);
+        duel.steps(8);
+        EXPECT_EQ(isPreparing(enemy), !isSpecial);
+        EXPECT_EQ(duel.scene.checkAbn(enemy, "stop"), isSpecial);
     }
 }
 

@@ -160,7 +160,8 @@ TEST_F(Adventures, NobodyLeavesTheMapBeforeItsSceneHasBegun) {
     std::vector<std::string> moments;
     for (const Seen& each : player.seen())
         if (each.text.ends_with("時")) moments.push_back(each.text);
-    EXPECT_EQ(moments, (std::vector<std::string>{"バトルスタート時", "WAVE 3 開始時", "バトル勝利時"}));
+    EXPECT_EQ(moments, (std::vector<std::string>{"バトルスタート時", "WAVE 3 開始時", "WAVE 3 開始時",
+                                                 "バトル勝利時"}));
     player.drag(160, 300, 160, 100, 400);
     tap("忘れ角の王");  // the last one, that of the map
     EXPECT_TRUE(player.untilText("skip"));

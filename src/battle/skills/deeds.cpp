@@ -1,6 +1,7 @@
 #include "battle/skills/deeds.h"
 
 #include "battle/skills/formula.h"
+#include "battle/skills/preparation.h"
 #include "battle/skills/scenery.h"
 #include "battle/skills/stagecraft.h"
 #include "battle/status_kinds.h"
@@ -63,6 +64,8 @@ private:
         if (name == "kill") return kill;
         if (name == "cleanse")
             return [](const Cast& cast, Actor& who) { cast.scene.removeAbnormal(who, StatusGroup::debuffs); };
+        if (name == "prepare")
+            return [time = duration()](const Cast& cast, Actor& who) { prepare(cast, who, time(cast)); };
         if (name == "heal")
             return [power = formula()](const Cast& cast, Actor& who) {
                 heal(cast.scene, who, cast.healing(power(cast)));
