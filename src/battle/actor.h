@@ -38,6 +38,7 @@ struct StagePicture : StageObject {
     double speed = 1;              // of the run
     double adjY = 0;               // stands nearer to us than its place says
     double width = 0, height = 0;  // of the picture, from the table of sizes
+    std::optional<double> ground;  // where the feet are at which it stands; nothing for what flies
 
     // A shot (`moveFunc`) has an owner, hits left and steps left.
     Actor* master = nullptr;

@@ -15,6 +15,7 @@ void showCure(const Cast& cast, Actor& at, double above, double scale) {
     StagePicture light = animated("image/document/bullet/cureA", 3, 1, 20, 1);
     light.xScale = light.yScale = scale;
     standBefore(light, at, 0, -above);
+    light.ground = at.y;
     show(cast, light);
 }
 
@@ -62,6 +63,7 @@ void raise(const Cast& cast, StagePicture rock, const Rock& place, double root, 
     rock.yScale = place.size / 2;
     rock.alpha = 0;
     rock.adjY = actor.y;
+    rock.ground = actor.y;
     StagePicture& shown = show(cast, rock);
     after(cast, place.delay, shown, [=, &shown, size = place.size] {
         if (!sound.empty()) cast.scene.se(sound);
@@ -115,6 +117,7 @@ void blast(const Cast& cast, Actor& at) {
         cloud.xScale = i == 1 ? -1 : 1;
         cloud.yScale = 0.01;
         cloud.adjY = 40 - cloud.height / 2;
+        cloud.ground = at.y;
         StagePicture& shown = show(cast, cloud);
         animate(cast, shown, {.time = 1000, .y = at.y - 40 - 50 * i, .yScale = 1, .onEnd = [cast, &shown] {
                                   fadeAway(cast, shown, 500);

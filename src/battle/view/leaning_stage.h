@@ -23,11 +23,13 @@ inline double seenX(const Actor& actor) { return leant(actor.x, actor.y - CHARA_
 
 // Shots, and whatever shines over somebody's head, have the depth of his body. Rocks lie before everybody.
 inline double seenX(const StagePicture& picture) {
+    if (picture.ground) return leant(picture.x, *picture.ground - CHARA_HEIGHT / 2);
     bool isAtBody = picture.depth > STAGE_MIN_Y - CHARA_HEIGHT && picture.depth < STAGE_MAX_Y;
     return leant(picture.x, isAtBody ? picture.depth : picture.y);
 }
 
-// Shots fly at the height of a body's middle.
+// Shots fly at the height of a body's middle. What stands at somebody keeps its height over his feet.
 inline double seenY(const StagePicture& picture) {
+    if (picture.ground) return spread(*picture.ground) + picture.y - *picture.ground;
     return spread(picture.y + CHARA_HEIGHT / 2) - CHARA_HEIGHT / 2;
 }
