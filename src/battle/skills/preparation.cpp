@@ -5,23 +5,34 @@
 namespace {
 
 constexpr const char* stepsLeft = "preparation";  // a note of his
-constexpr int pause = 3;                          // steps between two looks, which come a step later
+constexpr int pause = 4;                          // steps between two looks at him
+constexpr int dialPictures = 20;
 
 struct Watch {
     std::string motion;
     StagePicture* dial;
+    double steps;  // of the whole preparation
     double hp;
     int sinceSpecial;  // looks
 };
 
-// Above his head, but not among the buttons.
-double signY(const Actor& who) { return who.y - 40 - CHARA_HEIGHT * std::min(1.2, std::abs(who.imgYScale)); }
+// Specials don't hold it up.
+void lookAgain(const Cast& cast, Actor& who, std::function<void()> look) {
+    cast.scene.ownTransSet(who, {.time = (pause - 1) / MS_TO_STEPS, .onEnd = std::move(look)});
+}
 
-StagePicture& showSign(const Cast& cast, const Actor& who, StagePicture sign) {
-    sign.x = who.x;
-    sign.y = signY(who);
+// Above his head, before everybody. That of a boss is among the buttons: there it hangs before his face.
+void hang(StagePicture& sign, const Actor& who) {
+    sign.x = who.x + (who.sheet.bigUnit ? 75 * who.cd() : 0);
+    sign.y = who.y - 128;
+    sign.ground = who.y;
     sign.adjY = STAGE_MAX_Y;
-    return show(cast, sign);
+}
+
+void wonder(const Cast& cast, Actor& who, StagePicture& sign) {
+    if (!sign.isOnStage || !cast.scene.checkAbn(who, "stop")) return cast.scene.remove(sign);
+    hang(sign, who);
+    lookAgain(cast, who, [cast, &who, &sign] { wonder(cast, who, sign); });
 }
 
 void forget(const Cast& cast, Actor& who) {
@@ -29,46 +40,44 @@ void forget(const Cast& cast, Actor& who) {
     cast.scene.se("common/break");
     cast.scene.setAbnormal(who, "stop", {.time = confused, .type = "stun"});
     payWithHealth(cast.scene, who, std::ceil(shareOfHealth * who.sheet.maxhp));
-    StagePicture& sign = showSign(cast, who, animated("image/document/bullet/forgotten", 6, 1, 8));
-    after(cast, confused, sign, [cast, &sign] { cast.scene.remove(sign); });
+    wonder(cast, who, show(cast, animated("image/document/bullet/forgotten", 6, 1, 8)));
 }
 
-bool isSpecialOn(const Cast& cast, Actor& who) {
-    return std::ranges::any_of(cast.scene.getInRangeTarget(who, Whom::opponents, Shape::all),
+bool isSpecialOn(const Cast& cast) {
+    return std::ranges::any_of(allOpponents(cast),
                                [](const Actor* foe) { return foe->motion->name() == "a.skill"; });
 }
 
 void look(const Cast& cast, Actor& who, Watch watch) {
     constexpr int late = 6;  // looks; arrows are still on their way when their archer is done
-    watch.sinceSpecial = isSpecialOn(cast, who) ? 0 : watch.sinceSpecial + 1;
-    if (watch.sinceSpecial) who.notes[stepsLeft] -= pause + 1;
+    watch.sinceSpecial = isSpecialOn(cast) ? 0 : watch.sinceSpecial + 1;
+    double& left = who.notes[stepsLeft];
+    if (who.motionPlayFlag) left -= pause * cast.scene.getCharaParams(who, Stat::animSpeed);
     bool isDisturbed = who.aliveFlag && who.hp < watch.hp && watch.sinceSpecial < late;
-    if (isDisturbed || !who.aliveFlag || who.motion->name() != watch.motion || !isPreparing(who)) {
-        who.notes[stepsLeft] = 0;
+    bool isBusy = who.aliveFlag && who.motion->name() == watch.motion && watch.dial->isOnStage;
+    if (isDisturbed || !isBusy || left <= 0) {
+        left = 0;
         who.ac = who.maxac;
-        if (watch.dial->isOnStage) cast.scene.remove(*watch.dial);
+        cast.scene.remove(*watch.dial);
         if (isDisturbed) forget(cast, who);
         return;
     }
     watch.hp = who.hp;
-    watch.dial->x = who.x;
-    watch.dial->y = signY(who);
-    cast.scene.ownTransSet(who, {.time = pause / MS_TO_STEPS, .onEnd = [cast, &who, watch] {
-                                     if (who.isOnStage) look(cast, who, watch);
-                                 }});
+    watch.dial->frame = int(dialPictures * (1 - left / watch.steps));
+    hang(*watch.dial, who);
+    lookAgain(cast, who, [cast, &who, watch] { look(cast, who, watch); });
 }
 
 }  // namespace
 
 void prepare(const Cast& cast, Actor& who, double ms) {
     constexpr double unshakable = 1000;
-    constexpr int pictures = 20, longAgo = 1000;
+    constexpr int longAgo = 1000;
     who.ac = unshakable;
-    who.notes[stepsLeft] = inSteps(ms);
-    int steps = std::max(1, int(std::lround(inSteps(ms) / pictures)));
-    StagePicture& dial =
-        showSign(cast, who, animated("image/document/bullet/preparation", steps, 1, pictures, 1));
-    look(cast, who, {std::string(who.motion->name()), &dial, who.hp, longAgo});
+    double steps = who.notes[stepsLeft] = inSteps(ms);
+    // No shot, which others could break; its pictures are turned here.
+    StagePicture& dial = cast.scene.add(animated("image/document/bullet/preparation", 1, 1, dialPictures));
+    look(cast, who, {std::string(who.motion->name()), &dial, steps, who.hp, longAgo});
 }
 
 bool isPreparing(const Actor& actor) {

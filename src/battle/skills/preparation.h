@@ -1,6 +1,6 @@
 // Preparation: a fighter gets ready for a great blow, and a dial above his head shows how soon it falls.
-// Plain blows don't disturb him. A special that hurts him does: he forgets what he wanted, and stands there
-// for a while.
+// Plain blows don't disturb him unless they are critical. A special that hurts him does more: he forgets what
+// he wanted, loses a tenth of his health, and stands there for a while.
 #pragma once
 
 #include "battle/skills/cast.h"
