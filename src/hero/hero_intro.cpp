@@ -32,7 +32,8 @@ void showIntroduction(const Ref<Group>& layer, const Value& master) {
     placeTop(newText(text, master["intro"].text(""), 0, 0,
                      {.size = 14, .color = white, .outline = Outline::Kind::dark, .width = 260}),
              0);
-    ScrollView::set({.group = text, .maskGroup = Group::make(popup), .controlRect = {0, top, 280, height - 50}});
+    ScrollView::set(
+        {.group = text, .maskGroup = Group::make(popup), .controlRect = {0, top, 280, height - 50}});
     holder->alpha = 0;
     tweenTo(holder, {.time = 500, .delay = 900, .alpha = 1});
 }

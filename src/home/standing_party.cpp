@@ -2,6 +2,7 @@
 
 #include "engine/clock.h"
 #include "engine/random.h"
+#include "server/equip_type.h"
 #include "windows/posing_figure.h"
 
 namespace {
@@ -10,8 +11,8 @@ constexpr std::size_t mostHeroes = 5;
 constexpr double stepAside = 50, stepBack = 34, size = 1.2;
 
 bool hasTallWeapon(const Value& hero) {
-    int type = hero["equip1no"].whole() / 10000;
-    return type == 3 || type == 5;
+    std::string weapon = checkEquipTypeName(dressedAs(hero).type);
+    return weapon == "spear" || weapon == "rod";
 }
 
 void addFigure(const Ref<Group>& party, const Value& hero, Point place, bool looksLeft) {

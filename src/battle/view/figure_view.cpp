@@ -25,12 +25,12 @@ bool hasFallen(const Actor& actor) {
     return !actor.aliveFlag && actor.motion && actor.motion->name() == "die";
 }
 
-// The shadow of the fallen is gone after 30 ms for each frame of the fall.
+// The shadow of the fallen is gone a little before they lie still.
 double shadowLeft(const Actor& actor) {
     if (!hasFallen(actor)) return 1;
-    constexpr double frameTime = 1000.0 / 30;
-    double time = frameTime * (actor.motion->frame() + MotionClock::morphing);
-    return std::clamp(1 - time / (30 * actor.motion->motion()->lastFrame), 0.0, 1.0);
+    const MotionClock& fall = *actor.motion;
+    return std::clamp(1 - (fall.frame() + MotionClock::morphing) / (0.9 * fall.motion()->lastFrame), 0.0,
+                      1.0);
 }
 
 Figure secondFigure(const std::string& id) { return {.kind = {.id = id}}; }
