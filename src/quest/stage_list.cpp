@@ -166,14 +166,14 @@ void StageList::addSpeaker(const MapNode& node) {
         repeatMotionB(figure, 1400, {.xScale = 0.305, .yScale = 0.305, .rotation = 1.5});
         speaker_->toFront();
         // The face stands beneath the window, its hair beside the rows' names.
-        constexpr double aside = 40;
-        double low = 352 + 0.125 * figure->height();
+        constexpr double aside = 44, size = 1.2;
+        double low = 374 + 0.1 * figure->height();
         tweenTo(speaker_, {.time = 600,
                            .ease = Ease::inOutCubic,
                            .x = aside,
                            .y = low,
-                           .xScale = 1.5,
-                           .yScale = 1.5,
+                           .xScale = size,
+                           .yScale = size,
                            .onEnd = [=, this] { sayTip(node.tip); }});
     });
 }
