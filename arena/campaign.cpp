@@ -25,6 +25,7 @@
 #include "arena/worth.h"
 #include "engine/files.h"
 #include "engine/strings.h"
+#include "tools/folders.h"
 
 #include <cstdio>
 #include <stdexcept>
@@ -317,7 +318,7 @@ void printUse(const Visits& visits) {
 }
 
 void print(const Visits& visits) {
-    localserver::Content content(CONTENT_FOLDER);
+    localserver::Content content(contentFolder());
     std::puts("stage  level  fair  party  power  won  seconds  HP left  repeats  most");
     for (const auto& [no, all] : visits) {
         const Value& stage = content.table("stages")[no];
@@ -366,16 +367,16 @@ Players playersIn(const std::string& text) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    setFolders({{}, OUTPUT_FOLDER "/app", {}});
+    setFolders({{}, outputFolder() / "app", {}});
     std::vector<std::string> words(arguments + 1, arguments + count);
     std::string order = !words.empty() && words[0].starts_with("--") ? words[0] : "";
     if (!order.empty()) words.erase(words.begin());
     try {
         Players players = words.empty() ? Players() : playersIn(words[0]);
         if (order == "--specials") {
-            printSpecials(localserver::Content(CONTENT_FOLDER));
+            printSpecials(localserver::Content(contentFolder()));
         } else if (order == "--worth") {
-            printWorth(localserver::Content(CONTENT_FOLDER));
+            printWorth(localserver::Content(contentFolder()));
         } else if (order == "--weeks") {
             printWeeks(players.first, players.last);
         } else {

@@ -7,12 +7,13 @@
 #include "arena/fight_log.h"
 #include "arena/stage_trial.h"
 #include "engine/files.h"
+#include "tools/folders.h"
 
 #include <cstdio>
 #include <stdexcept>
 
 static int fightMany(int count, std::uint64_t seed) {
-    localserver::Content content(CONTENT_FOLDER);
+    localserver::Content content(contentFolder());
     Census census;
     for (int i = 0; i < count; i++, seed++) {
         std::string fault = contest(content, seed, &census, i % 16 == 0);
@@ -25,7 +26,7 @@ static int fightMany(int count, std::uint64_t seed) {
 }
 
 static int fightTogether(int count, std::uint64_t seed) {
-    localserver::Content content(CONTENT_FOLDER);
+    localserver::Content content(contentFolder());
     CoopTrial trial;
     int disagreements = 0;
     for (int i = 0; i < count; i++, seed++) {
@@ -45,14 +46,14 @@ static int fightTogether(int count, std::uint64_t seed) {
 
 int main(int count, char** arguments) {
     std::vector<std::string> words(arguments + 1, arguments + count);
-    setFolders({{}, OUTPUT_FOLDER "/app", {}});
+    setFolders({{}, outputFolder() / "app", {}});
     try {
         if (words.size() == 2 && words[0] == "--log") {
             writeLog(readPlanFile(words[1]), [](const std::string& line) { std::puts(line.c_str()); });
             return 0;
         }
         if (words.size() == 2 && words[0] == "--stages") {
-            tryStages(localserver::Content(CONTENT_FOLDER), std::stoi(words[1]));
+            tryStages(localserver::Content(contentFolder()), std::stoi(words[1]));
             return 0;
         }
         if (words.size() >= 2 && words.size() <= 3 && words[0] == "--coop")

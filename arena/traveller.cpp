@@ -10,6 +10,7 @@
 #include "localserver/own.h"
 #include "localserver/stats.h"
 #include "shell/text_helpers.h"
+#include "tools/folders.h"
 
 #include <stdexcept>
 #include <unistd.h>
@@ -70,8 +71,8 @@ std::string tallyOf(const std::map<int, int>& counts) {
 
 Traveller::Traveller(unsigned seed, Habits habits)
     : folder_(emptyFolder()),
-      content_(CONTENT_FOLDER),
-      server_({folder_ / "state", CONTENT_FOLDER, folder_ / "downloads"}),
+      content_(contentFolder()),
+      server_({folder_ / "state", contentFolder(), folder_ / "downloads"}),
       habits_(habits) {
     server_.seed(seed);
     server_.order(Value::parse(habits.isGuided ? withoutDraws : skipTutorial));

@@ -6,6 +6,7 @@
 #include "bench/scenes.h"
 #include "engine/files.h"
 #include "localserver/sheets.h"
+#include "tools/folders.h"
 
 #include <malloc.h>
 
@@ -13,7 +14,7 @@ namespace {
 
 // Five heroes with five kinds of weapons against five kinds of monsters, all of whom outlast the clock.
 BattlePlan longFight() {
-    localserver::Content content(CONTENT_FOLDER);
+    localserver::Content content(contentFolder());
     BattlePlan plan;
     plan.timeLimit = 1000;
     plan.isAuto = true;
@@ -39,7 +40,7 @@ void minutes(Battle& battle, int count) {
 }  // namespace
 
 void battles() {
-    setFolders({{}, OUTPUT_FOLDER "/app", {}});
+    setFolders({{}, outputFolder() / "app", {}});
     Battle battle(longFight());
     minutes(battle, 1);
     auto before = mallinfo2().uordblks;

@@ -9,6 +9,7 @@
 #include "localserver/server.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
+#include "tools/folders.h"
 
 #include <fstream>
 #include <thread>
@@ -49,10 +50,10 @@ struct Server {
     Server() {
         std::filesystem::create_directories(folder);
         std::filesystem::remove(answers);  // of the server before
-        const std::filesystem::path output = OUTPUT_FOLDER;
+        const std::filesystem::path output = outputFolder();
         auto program = std::filesystem::canonical("/proc/self/exe").parent_path() / "velmora-server";
-        std::string command = program.string() + " 0 '" + folder.string() + "' '" CONTENT_FOLDER "' '" +
-                              (output / "downloads").string() + "' > '" + answers.string() + "'";
+        std::string command = program.string() + " 0 '" + folder.string() + "' '" + contentFolder().string() +
+                              "' '" + (output / "downloads").string() + "' > '" + answers.string() + "'";
         orders = popen(command.c_str(), "w");
         std::fprintf(orders, "%s\n", skipTutorial.data());
         std::fflush(orders);
@@ -86,11 +87,11 @@ void ways() {
 }
 
 void goHome(const std::vector<std::string>& order) {
-    const std::filesystem::path output = OUTPUT_FOLDER;
+    const std::filesystem::path output = outputFolder();
     Engine engine({.folders = {order[2], output / "app", scratchFolder()}, .headless = true});
     RunningGame running(engine, {.server = order[1]});
     catchAddresses([](const std::string&) {});  // that of the terms
-    game.FIRST_START_NEWS_CHECK = true;  // the home itself, without what greets a player there
+    game.FIRST_START_NEWS_CHECK = true;         // the home itself, without what greets a player there
     double longest = comeHome(engine);
     if (order[3] == "first") return;
     if (order[3] == "ways") return measureWays(engine);

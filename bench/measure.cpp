@@ -1,6 +1,7 @@
 #include "bench/measure.h"
 
 #include "engine/network.h"
+#include "tools/folders.h"
 
 #include <spawn.h>
 #include <sys/wait.h>
@@ -69,7 +70,7 @@ const std::filesystem::path& scratchFolder() {
 }
 
 Engine::Options withAssets() {
-    const std::filesystem::path output = OUTPUT_FOLDER;
+    const std::filesystem::path output = outputFolder();
     return {.folders = {scratchFolder() / "documents", output / "app", scratchFolder(), output / "downloads"},
             .headless = true};
 }

@@ -20,6 +20,7 @@
 #include "shell/view.h"
 #include "tests/battle/fight_screen.h"
 #include "tests/ui/gallery.h"
+#include "tools/folders.h"
 
 #include <thread>
 #include <unistd.h>
@@ -80,7 +81,7 @@ HttpRequest toServer(const WebRequest& request) {
 }
 
 Harness::Harness(Options options) : folder_(freshFolder()) {
-    const std::filesystem::path output = OUTPUT_FOLDER;
+    const std::filesystem::path output = outputFolder();
     if (options.documents.empty()) options.documents = folder_ / "documents";
     if (options.serverState.empty()) options.serverState = folder_ / "server";
     engine_ = std::make_unique<Engine>(
@@ -105,10 +106,10 @@ Harness::Harness(Options options) : folder_(freshFolder()) {
 }
 
 void Harness::beginServer(const Options& options) {
-    server_ = std::make_unique<LocalServer>(LocalServer::Folders{
-        .state = options.serverState,
-        .content = options.content.empty() ? std::filesystem::path(CONTENT_FOLDER) : options.content,
-        .downloads = std::filesystem::path(OUTPUT_FOLDER) / "downloads"});
+    server_ = std::make_unique<LocalServer>(
+        LocalServer::Folders{.state = options.serverState,
+                             .content = options.content.empty() ? contentFolder() : options.content,
+                             .downloads = outputFolder() / "downloads"});
     server_->setClock([] { return deviceSeconds(); });
     server_->setAddress("http://localserver");
     server_->seed(1);

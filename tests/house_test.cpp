@@ -1,6 +1,7 @@
 // The floors of the house: a folder includes only what stands beneath it.
 #include "engine/files.h"
 #include "engine/strings.h"
+#include "tools/folders.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -58,7 +59,7 @@ std::vector<std::string> classesIn(const std::filesystem::path& file) {
 }  // namespace
 
 TEST(House, NoFolderIncludesOneAboveIt) {
-    const std::filesystem::path source = SOURCE_FOLDER;
+    const std::filesystem::path source = projectFolder() / "src";
     for (const auto& entry : std::filesystem::recursive_directory_iterator(source)) {
         if (!entry.is_regular_file()) continue;
         auto file = std::filesystem::relative(entry.path(), source);
@@ -76,7 +77,7 @@ TEST(House, NoFolderIncludesOneAboveIt) {
 
 // Two classes of one name in one program take each other's functions when nothing is inlined.
 TEST(House, NoClassHasTheNameOfAnother) {
-    const std::filesystem::path project = std::filesystem::path(SOURCE_FOLDER).parent_path();
+    const std::filesystem::path project = projectFolder();
     std::map<std::string, std::filesystem::path> homes;
     for (const char* folder : {"src", "localserver", "art", "tests"}) {
         for (const auto& entry : std::filesystem::recursive_directory_iterator(project / folder)) {

@@ -1,6 +1,7 @@
 // How figures move: what the compiler makes of poses, and that faults are told with their file and line.
 #include "art/motion/player.h"
 #include "art/motion/tables.h"
+#include "tools/folders.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -211,7 +212,7 @@ TEST(MonstersTest, StandAsTheirBodiesAreMeasured) {
                             {"20028", {1, 20, 40}, true},
                             {"20031", {1, 20, 40}},
                             {"20502", {1, 20, 39, 58, 76}}};
-    const MotionTables tables(fs::path(CONTENT_FOLDER).parent_path().parent_path() / "art/motion");
+    const MotionTables tables(projectFolder() / "art/motion");
     for (const Stand& stand : stands) {
         const Table table = tables.compile(stand.who);
         const Motion& idle = *table.find("idle");

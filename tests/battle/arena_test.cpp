@@ -3,6 +3,7 @@
 #include "arena/traveller.h"
 #include "battle/stage.h"
 #include "engine/files.h"
+#include "tools/folders.h"
 
 #include <gtest/gtest.h>
 
@@ -10,9 +11,9 @@ namespace {
 
 class Arena : public testing::Test {
 protected:
-    Arena() { setFolders({{}, std::filesystem::path(OUTPUT_FOLDER) / "app", {}}); }
+    Arena() { setFolders({{}, outputFolder() / "app", {}}); }
 
-    localserver::Content content{CONTENT_FOLDER};
+    localserver::Content content{contentFolder()};
 };
 
 // `build/arena N SEED` fights many more.

@@ -7,6 +7,7 @@
 #include "tests/agreement.h"
 #include "tests/engine/folder.h"
 #include "tests/harness.h"
+#include "tools/folders.h"
 
 #include <gtest/gtest.h>
 
@@ -145,7 +146,7 @@ TEST_F(BattleRoad, TheDefeatTuneEndsWithItsScreen) {
     };
     // The only music on this device.
     std::filesystem::create_directories(folders().downloads / "bgm");
-    std::filesystem::copy_file(OUTPUT_FOLDER "/downloads/bgm/battlelose.wav",
+    std::filesystem::copy_file(outputFolder() / "downloads/bgm/battlelose.wav",
                                folders().downloads / "bgm/battlelose.wav");
     loseInASecond();
     ASSERT_TRUE(comesTo("Lose"));

@@ -1,13 +1,14 @@
 #include "arena/fight_log.h"
 
 #include "engine/files.h"
+#include "tools/folders.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
 
-const std::filesystem::path fights = FIGHTS_FOLDER;
+const std::filesystem::path fights = projectFolder() / "tests/battle/fights";
 
 std::vector<std::string> linesOf(const std::filesystem::path& file) {
     std::vector<std::string> lines;
@@ -19,7 +20,7 @@ std::vector<std::string> linesOf(const std::filesystem::path& file) {
 
 // Only the first difference matters: all others may follow from it.
 TEST(FightLog, EveryWrittenFightComesOutAsItDidBefore) {
-    setFolders({{}, std::filesystem::path(OUTPUT_FOLDER) / "app", {}});
+    setFolders({{}, outputFolder() / "app", {}});
     for (const char* name : {"one_blow", "haste", "time_up", "own_weapon"}) {
         SCOPED_TRACE(name);
         std::vector<std::string> now, before = linesOf(fights / (std::string(name) + ".log"));

@@ -7,6 +7,7 @@
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/view.h"
+#include "tools/folders.h"
 #include "ui/menu.h"
 
 namespace {
@@ -87,7 +88,7 @@ private:
         return plan;
     }
 
-    Content content_{CONTENT_FOLDER};
+    Content content_{contentFolder()};
     std::unique_ptr<Battle> battle_;
     std::unique_ptr<BattleShow> show_;
     BattlePace pace_;

@@ -6,19 +6,20 @@
 #include "arena/drawn_fight.h"
 #include "battle/recorded_random.h"
 #include "engine/files.h"
+#include "tools/folders.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
 const localserver::Content& content() {
-    static const localserver::Content all(CONTENT_FOLDER);
+    static const localserver::Content all(contentFolder());
     return all;
 }
 
 class SharedFights : public testing::Test {
 protected:
-    SharedFights() { setFolders({{}, std::filesystem::path(OUTPUT_FOLDER) / "app", {}}); }
+    SharedFights() { setFolders({{}, outputFolder() / "app", {}}); }
 };
 
 // A host and his guest; messages arrive at once and in order.
@@ -84,13 +85,17 @@ protected:
 
 }  // namespace
 
-TEST_F(SharedFights, FiveMembersOnBadLinesSeeTheSameFight) {
+// Three fights each, so that several processes share them.
+class SharedFightsOnBadLines : public SharedFights, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(From, SharedFightsOnBadLines, testing::Values(1, 4, 7, 10));
+
+TEST_P(SharedFightsOnBadLines, FiveMembersSeeTheSameFight) {
     CoopTrial trial;
-    for (std::uint64_t seed = 1; seed <= 12; seed++)
+    for (int seed = GetParam(); seed < GetParam() + 3; seed++)
         EXPECT_EQ(tryTogether(content(), seed, trial), "") << "seed " << seed;
     EXPECT_GT(trial.frames, 10000u);
     EXPECT_GT(trial.specials, 20);
-    EXPECT_GT(trial.handOvers, 1);
+    EXPECT_GT(trial.handOvers, 0);
 }
 
 TEST_F(Pair, TheGuestFollowsTenFramesBehind) {

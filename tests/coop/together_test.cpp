@@ -5,6 +5,7 @@
 #include "battle/coop/lockstep.h"
 #include "localserver/content.h"
 #include "tests/coop/member.h"
+#include "tools/folders.h"
 
 namespace {
 
@@ -14,7 +15,7 @@ constexpr int longFight = 30000;  // frames
 class FightingMember {
 public:
     FightingMember(Member& member, int host, const Value& start) : member_(member) {
-        static const localserver::Content content(CONTENT_FOLDER);
+        static const localserver::Content content(contentFolder());
         BattlePlan plan;
         plan.mode = "ordeal";
         plan.seed = std::uint64_t(start["timeOver"].num(0));

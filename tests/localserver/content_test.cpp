@@ -6,6 +6,7 @@
 #include "localserver/scenes.h"
 #include "localserver/sheets.h"
 #include "localserver/stats.h"
+#include "tools/folders.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -15,7 +16,7 @@ using namespace localserver;
 
 namespace {
 
-const Content content(CONTENT_FOLDER);
+const Content content(contentFolder());
 
 const std::vector<const char*> masters = {"itemMasters",     "heroMasters",      "skillMasters",
                                           "campaignMasters", "equipSlotMasters", "heroSlotMasters",
@@ -24,7 +25,7 @@ const std::vector<const char*> masters = {"itemMasters",     "heroMasters",     
 // Whether the build draws this picture or writes this music.
 bool isMade(const std::string& path) {
     static const std::set<std::string> files = [] {
-        const std::filesystem::path project = std::filesystem::path(CONTENT_FOLDER) / "../..";
+        const std::filesystem::path project = projectFolder();
         std::set<std::string> made;
         for (const art::Picture& picture : art::readCatalogue(project / "art/pictures", project))
             made.insert(picture.path);
@@ -59,7 +60,7 @@ TEST(Content, NamesOnlyWhatIsThere) {
 }
 
 TEST(Content, HasABodyForEveryMonster) {
-    const std::filesystem::path made = OUTPUT_FOLDER "/app/data/chara";
+    const std::filesystem::path made = outputFolder() / "app/data/chara";
     for (const Value& monster : content.table("monsters").rows)
         for (auto [record, source] :
              {std::pair("c_data.json", "skeletons/"), std::pair("m_data.json", "contract.txt"),
@@ -91,7 +92,7 @@ TEST(Content, ASlipOfThePenIsFound) {
           Slip{"missions.csv", "d01,daily,", "d01,", "missions.csv: wrong number of fields: d01"},
           Slip{"monsters.csv", "20035,", "20935,", "no file image/document/chara_thum/20935.png"},
           Slip{"masters/heroMasters.csv", "20035,", "20935,", "no 20035 in masters/heroMasters"}}) {
-        std::filesystem::copy(CONTENT_FOLDER, folder, std::filesystem::copy_options::recursive);
+        std::filesystem::copy(contentFolder(), folder, std::filesystem::copy_options::recursive);
         std::string text = readFile(folder / slip.file);
         text.replace(text.find(slip.right), std::strlen(slip.right), slip.wrong);
         std::ofstream(folder / slip.file) << text;

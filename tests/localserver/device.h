@@ -2,6 +2,7 @@
 #pragma once
 
 #include "localserver/server.h"
+#include "tools/folders.h"
 
 #include <cctype>
 #include <gtest/gtest.h>
@@ -85,7 +86,7 @@ protected:
     std::unique_ptr<LocalServer> start() {
         std::filesystem::create_directories(folder / "downloads");
         auto made = std::make_unique<LocalServer>(
-            LocalServer::Folders{folder / "state", CONTENT_FOLDER, folder / "downloads"});
+            LocalServer::Folders{folder / "state", contentFolder(), folder / "downloads"});
         made->seed(1);
         made->order(Value::parse(skipTutorial));
         made->setClock([] { return 1704070800; });  // a Monday morning in Japan; `pass` moves it on

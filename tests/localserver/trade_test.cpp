@@ -1,6 +1,7 @@
 // Whatever costs something: draws, growth, sales, shops, presents.
 #include "localserver/gachas.h"
 #include "tests/localserver/device.h"
+#include "tools/folders.h"
 
 #include <csignal>
 #include <sys/resource.h>
@@ -84,7 +85,7 @@ TEST_F(TradeTest, EveryRateOfAGachaHasItems) {
 // The table that players read is the one that draws.
 TEST_F(TradeTest, AHundredThousandDrawsKeepToTheRatesThatAreShown) {
     constexpr int draws = 100000;
-    localserver::Content content(CONTENT_FOLDER);
+    localserver::Content content(contentFolder());
     localserver::Draws chance;
     chance.seed(7);
     Value shown = ask("gacha_proc.php", "t@check&mid@MID")["data"];

@@ -3,6 +3,7 @@
 #include "shell/game_state.h"
 #include "tests/engine/folder.h"
 #include "tests/harness.h"
+#include "tools/folders.h"
 
 #include <gtest/gtest.h>
 
@@ -25,7 +26,7 @@ protected:
     }
     // What ./run does in that checkout.
     void carryFrom(const std::string& checkout) {
-        std::string tool = CONTENT_FOLDER "/../../tools/carry-players ";
+        std::string tool = (projectFolder() / "tools/carry-players ").string();
         EXPECT_EQ(std::system((tool + (folder / checkout).string() + " " + players.string()).c_str()), 0);
     }
 

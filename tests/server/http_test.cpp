@@ -7,6 +7,7 @@
 #include "localserver/server.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
+#include "tools/folders.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -14,9 +15,9 @@
 TEST(Http, ANewDeviceComesHomeOverSockets) {
     auto folder = std::filesystem::temp_directory_path() / ("velmora-http-" + std::to_string(getpid()));
     std::filesystem::create_directories(folder / "documents");
-    const std::filesystem::path output = OUTPUT_FOLDER;
+    const std::filesystem::path output = outputFolder();
     LocalServer server(
-        {.state = folder / "state", .content = CONTENT_FOLDER, .downloads = output / "downloads"});
+        {.state = folder / "state", .content = contentFolder(), .downloads = output / "downloads"});
     HttpDoor door(server, 0);
     ASSERT_GT(door.port(), 0);
     std::string address = "http://127.0.0.1:" + std::to_string(door.port());

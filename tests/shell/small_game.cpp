@@ -3,6 +3,7 @@
 #include "shell/game_state.h"
 #include "shell/services.h"
 #include "text/rvt_text_data.h"
+#include "tools/folders.h"
 
 #include <unistd.h>
 
@@ -32,7 +33,7 @@ SmallGame::SmallGame() {
     std::filesystem::create_directories(folder / "documents");
     game = {};
     services = {};
-    const auto application = std::filesystem::path(OUTPUT_FOLDER) / "app";
+    const auto application = outputFolder() / "app";
     setTextFolder(application / "data/text");
     engine = std::make_unique<Engine>(
         Engine::Options{.folders = {folder / "documents", application, folder}, .headless = true});

@@ -6,6 +6,7 @@
 #include "shell/command.h"
 #include "shell/game_state.h"
 #include "tests/harness.h"
+#include "tools/folders.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -58,7 +59,7 @@ private:
         return std::filesystem::temp_directory_path() / ("gacha_test_" + std::to_string(getpid()));
     }
     static std::filesystem::path contentWithPauses() {
-        std::filesystem::copy(CONTENT_FOLDER, folder(), std::filesystem::copy_options::recursive);
+        std::filesystem::copy(contentFolder(), folder(), std::filesystem::copy_options::recursive);
         std::string gachas = readFile(folder() / "gacha.json").value();
         replaceAll(gachas, R"("freeMax": 3, "freePause": 0)", R"("freeMax": 3, "freePause": 600)");
         std::ofstream(folder() / "gacha.json") << gachas;

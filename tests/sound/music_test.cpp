@@ -5,6 +5,7 @@
 #include "art/sound/composing/speech.h"
 #include "art/sound/composing/study.h"
 #include "art/sound/composing/synth.h"
+#include "tools/folders.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -17,7 +18,7 @@ using namespace composing;
 
 namespace {
 
-const std::filesystem::path soundFolder = SOUND_FOLDER;
+const std::filesystem::path soundFolder = projectFolder() / "art/sound";
 
 // The largest step from one sample to the next between `from` and `to`.
 float steepest(const Stereo& sound, std::size_t from, std::size_t to) {

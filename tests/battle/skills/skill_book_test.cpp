@@ -1,6 +1,7 @@
 #include "battle/skills/skill_choice.h"
 #include "battle/skills/skill_reader.h"
 #include "engine/files.h"
+#include "tools/folders.h"
 
 #include <gtest/gtest.h>
 
@@ -17,7 +18,7 @@ Names faultsOf(std::string_view text) {
 class SkillBook : public testing::Test {
 protected:
     SkillBook() {
-        auto application = std::filesystem::path(OUTPUT_FOLDER) / "app";
+        auto application = outputFolder() / "app";
         setFolders({{}, application, {}});
     }
 };

@@ -5,6 +5,7 @@
 #include "localserver/own.h"
 #include "localserver/sheets.h"
 #include "tests/battle/skills/skill_duel.h"
+#include "tools/folders.h"
 
 #include <gtest/gtest.h>
 
@@ -20,7 +21,7 @@ struct Case {
 class Skills : public testing::Test {
 protected:
     Skills() {
-        auto application = std::filesystem::path(OUTPUT_FOLDER) / "app";
+        auto application = outputFolder() / "app";
         setFolders({{}, application, {}});
         novice.lv = 1;  // every status takes hold of him
     }
@@ -233,7 +234,7 @@ TEST_F(Skills, WideRangeEndsWithTheBlow) {
 
 // Everybody who can stand in a fight: a hero with each weapon of the game, heroes without one, all enemies.
 std::vector<Fighter> roster() {
-    const localserver::Content content(CONTENT_FOLDER);
+    const localserver::Content content(contentFolder());
     std::vector<Fighter> all;
     for (const Value& item : content.table("masters/itemMasters").rows) {
         int no = item["no"].whole();
