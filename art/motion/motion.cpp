@@ -186,6 +186,17 @@ Motion compile(const MotionText& text, const PoseBook& book, const Rig& rig, con
     return motion;
 }
 
+Motion placeholder(std::string name, const Skeleton& skeleton, const std::vector<std::string>& weapons) {
+    Key key = {.frame = 1, .parts = Pose(skeleton.parts.size() + 1, atRest)};
+    for (std::size_t i = 0; i < skeleton.parts.size(); ++i) {
+        const std::string& part = skeleton.parts[i].name;
+        if (part.find("_Weapon") != std::string::npos && std::ranges::count(weapons, part) == 0)
+            key.parts[i + 1][Alpha] = 0;
+        if (part != "HeadB") key.looks.push_back({.part = part});
+    }
+    return {.name = std::move(name), .keys = {std::move(key)}, .line = {}};
+}
+
 void writeProperty(Record& record, const Properties& values, int p) {
     static constexpr const char* names[] = {"x", "y", "rotation", "xScale", "yScale", "alpha"};
     const double steps = p < XScale ? 10 : 1000;
@@ -209,7 +220,8 @@ void writeKey(Record& record, const Motion& motion, const Key& key, const Skelet
     }
     record.close('}').name("img").open('{');
     for (const Look& look : key.looks) {
-        record.name(look.part).open('{').name("type").text("parts").name("min").number(look.picture);
+        const char* kind = look.picture > 0 ? "parts" : "";
+        record.name(look.part).open('{').name("type").text(kind).name("min").number(look.picture);
         if (look.speed > 0) record.name("spd").number(look.speed).name("max").number(look.last);
         record.close('}');
     }
@@ -226,10 +238,14 @@ void writeKey(Record& record, const Motion& motion, const Key& key, const Skelet
 }
 
 void write(Record& record, const Motion& motion, const Skeleton& skeleton) {
-    record.name(motion.name).open('{').name("loop").number(motion.loops).name("keylist").open('[');
-    for (const Key& key : motion.keys)
-        record.number(key.frame);
-    record.close(']').name("keyframe").open('{');
+    record.name(motion.name).open('{').name("loop").number(motion.loops);
+    if (motion.keys.size() > 1) {
+        record.name("keylist").open('[');
+        for (const Key& key : motion.keys)
+            record.number(key.frame);
+        record.close(']');
+    }
+    record.name("keyframe").open('{');
     for (const Key& key : motion.keys)
         writeKey(record, motion, key, skeleton);
     record.close('}');

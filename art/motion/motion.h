@@ -38,6 +38,9 @@ const std::vector<std::string>& shownWeapons(std::string_view weaponType);
 Motion compile(const MotionText& text, const PoseBook& book, const Rig& rig, const Skeleton& skeleton,
                const std::vector<std::string>& weapons);
 
+// One key with the body as it is drawn; it shows only these weapons.
+Motion placeholder(std::string name, const Skeleton& skeleton, const std::vector<std::string>& weapons);
+
 void write(Record& record, const Motion& motion, const Skeleton& skeleton);
 
 }  // namespace art

@@ -119,6 +119,9 @@ void Rig::readMember(const Line& line) {
     for (; next < line.words.size(); ++next)
         readOption(line, line.words[next], member, isLimb ? member.control : own);
     if (member.kind == Kind::Hand && member.carrier < 0) line.fail("a hand needs \"on=\", the part it ends");
+    // A forearm is drawn so that its hand lies on the joint of what it holds.
+    if (member.kind == Kind::Hand && !member.isFist && bones_[member.carrier].y != 0)
+        hinges_[member.carrier] = hinges_[member.parts[0]] - bones_[member.carrier];
     if (member.kind == Kind::Leg && !member.isStilt()) stand(member);
     members_.push_back(std::move(member));
 }

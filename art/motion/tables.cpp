@@ -47,6 +47,8 @@ std::string Table::record() const {
     record.open('{');
     for (const Motion& motion : motions)
         write(record, motion, *skeleton);
+    for (const Motion& motion : placeholders)
+        write(record, motion, *standsIn);
     return record.close('}').done();
 }
 
@@ -102,6 +104,8 @@ void MotionTables::readTables(const fs::path& file) {
                     text.figure = figure;
                 } else if (word == "with") {
                     text.secondWeapon = figure;
+                } else if (word == "into") {
+                    text.otherBody = figure;
                 } else if (word == "own") {
                     text.isOwnOnly = true;
                 } else {
@@ -120,7 +124,10 @@ void MotionTables::readTables(const fs::path& file) {
             };
             std::for_each(lines.begin(), first, addTo(text.shared));
             std::for_each(head + 1, next, addTo(text.own));
-            if (!skeletons_.contains(text.figure)) head->fail("there is no skeleton of " + text.figure);
+            for (const std::string& body : {text.figure, text.otherBody}) {
+                if (!body.empty() && !skeletons_.contains(body))
+                    head->fail("there is no skeleton of " + body);
+            }
             if (!texts_.emplace(table.name, std::move(text)).second)
                 head->fail(table.name + " exists already");
         }
@@ -165,8 +172,31 @@ Table MotionTables::compile(std::string_view name, const HasPicture& hasPicture)
         if (isOwnOnly && motion.isShared) continue;
         table.motions.push_back(art::compile(motion, book, rig, skeleton, weapons));
     }
+    addPlaceholders(table, text);
     check(table, text, hasPicture);
     return table;
+}
+
+void MotionTables::addPlaceholders(Table& table, const Text& text) const {
+    const auto [who, what] = whoAndWhat(table.name);
+    const auto add = [&](const char* name, const std::vector<std::string>& weapons, bool loops = false) {
+        if (table.find(name)) return;
+        Motion motion = placeholder(name, *table.standsIn, weapons);
+        motion.loops = loops;
+        table.placeholders.push_back(std::move(motion));
+    };
+    const std::vector<std::string> all = {"L_Weapon", "L_WeaponB", "R_Weapon", "R_WeaponB"};
+    table.standsIn = table.skeleton;
+    if (who == "common") {
+        add("idle", all);
+    } else if (!text.otherBody.empty()) {
+        table.standsIn = &skeletons_.find(text.otherBody)->second;
+        add("attack", all);
+        add("walk", all);
+    } else if (isNumber(what)) {
+        add("idle", {"L_Weapon"}, true);
+        add("victory", {"L_Weapon"});
+    }
 }
 
 void MotionTables::check(const Table& table, const Text& text, const HasPicture& hasPicture) const {

@@ -13,6 +13,9 @@ struct Table {
     std::string name;  // "10003/blade", "common/bow", "20031"
     const Skeleton* skeleton = nullptr;
     std::vector<Motion> motions;
+    // Motions of one key in a table of weapons: the game reads over them, and keeps what it has.
+    std::vector<Motion> placeholders = {};
+    const Skeleton* standsIn = nullptr;  // whose body they show
 
     const Motion* find(std::string_view motion) const;
     std::string record() const;
@@ -39,6 +42,7 @@ private:
         Line line;
         std::string figure;             // whose skeleton the poses are fitted to
         std::string secondWeapon = {};  // the part that shows it
+        std::string otherBody = {};     // that the figure changes into with this weapon
         bool isOwnOnly = false;         // leaves out the motions of the weapon's file
         std::vector<Line> shared, own;
     };
@@ -46,6 +50,7 @@ private:
     void readTables(const std::filesystem::path& file);
     void readContract(const std::filesystem::path& file);
     std::vector<Line> sharedLines(const Line& line, const std::string& name) const;
+    void addPlaceholders(Table& table, const Text& text) const;
     void check(const Table& table, const Text& text, const HasPicture& hasPicture) const;
 
     std::filesystem::path folder_;

@@ -1,5 +1,6 @@
 // How figures move: what the compiler makes of poses, and that faults are told with their file and line.
 #include "art/motion/player.h"
+#include "art/motion/record.h"
 #include "art/motion/tables.h"
 #include "tools/folders.h"
 
@@ -239,6 +240,45 @@ TEST(MonstersTest, StandAsTheirBodiesAreMeasured) {
     EXPECT_EQ(heights, (std::vector<double>{-50, -94, -74, -50}));
     for (const Key& key : wolf.find("idle")->keys)
         EXPECT_NEAR(key.parts[0][X], -20, 0.01);
+}
+
+// What a hero carries moves with his hand alone, so any weapon fits any hero.
+TEST(PeopleTest, WeaponsAtRestLieInTheHand) {
+    const MotionTables tables(projectFolder() / "art/motion");
+    for (const char* who : {"10001/sword", "10002/bow", "10003/spear", "10004/20402", "10005/rod",
+                            "10006/axe", "10007/axe", "10010/whip"}) {
+        const Table table = tables.compile(who);
+        for (const Key& key : table.find("idle")->keys) {
+            for (const char* weapon : {"L_Weapon", "R_Weapon"}) {
+                const Properties& place = key.parts[std::size_t(table.skeleton->find(weapon)) + 1];
+                EXPECT_NEAR(place[X], 0, 0.04) << who << " " << weapon;
+                EXPECT_NEAR(place[Y], 0, 0.04) << who << " " << weapon;
+            }
+        }
+    }
+}
+
+// A motion of one key never takes the place of a hero's own, so nothing may take it for one that does.
+TEST(PeopleTest, PlaceholdersHaveNoListOfKeys) {
+    const MotionTables tables(projectFolder() / "art/motion");
+    struct Case {
+        const char* table;
+        std::vector<std::string> motions;
+    };
+    for (const Case& each : {Case{"common/bow", {"idle"}},
+                             {"10001/20401", {"idle", "victory"}},
+                             {"10004/20402", {}},
+                             {"10011/70402", {"attack", "walk"}}}) {
+        const Table table = tables.compile(each.table);
+        std::vector<std::string> motions;
+        for (const Motion& motion : table.placeholders) {
+            motions.push_back(motion.name);
+            Record record;
+            write(record, motion, *table.standsIn);
+            EXPECT_EQ(record.done().find("keylist"), std::string::npos);
+        }
+        EXPECT_EQ(motions, each.motions) << each.table;
+    }
 }
 
 }  // namespace
