@@ -124,8 +124,8 @@ private:
 
     void addCaption() {
         std::string mixed = style_.mix > 1 ? "+" + std::to_string(style_.mix - 1) : "";
-        thumb_->name = newText(thumb_, style_.name + mixed, 0, bottom() + 8, {.size = 9, .color = white});
-        fitWords(thumb_->name, frameSize, 0.7);
+        thumb_->name = newText(thumb_, style_.name + mixed, 0, bottom() + 8, {.size = 8, .color = white});
+        fitWords(thumb_->name, frameSize + 4, 0.7);  // lists leave that much between two
     }
 
     const Ref<ItemThumb>& thumb_;
