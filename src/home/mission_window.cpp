@@ -55,7 +55,7 @@ void addAchieved(const Ref<Group>& row, const Ref<Image>& base, double delay) {
 }
 
 void addLimit(const Ref<Group>& row, const std::string& limit) {
-    auto frame = makeInfoWaku(row, -80, -34, 140, {.stems = false});
+    auto frame = makeInfoWaku(row, -80, -34, 140, {.fill = tone::open, .stems = false});
     newText(frame, limit, 0, 0, {.size = 10, .color = white});
 }
 

@@ -75,9 +75,12 @@ void addBanner(const Ref<Group>& banner, const News& news, bool isNew) {
         newText(banner, news.time, 0, -bannerHeight / 2 + 10.5, {.size = 11, .color = Color{132, 101, 62}});
     placeRight(time, bannerWidth / 2 - 12);
     if (!isNew) return;
-    auto mark = newText(banner, "New", 0, -bannerHeight / 2 - 3,
+    constexpr double top = -bannerHeight / 2 - 3;
+    auto label = setImage(banner, "image/ui/news/new.png", 0, top, 0.5);
+    auto mark = newText(banner, "New", 0, top,
                         {.size = 11, .color = Color{255, 255, 0}, .outline = setting().fontColor});
     placeLeft(mark, -bannerWidth / 2 - 2);
+    label->x = mark->x;
 }
 
 bool lacksOneOf(const Value& files) {

@@ -143,7 +143,7 @@ void QuestRow::showState() {
     std::string words = row_["text"].text("");
     if (!isTimed_ && words.empty()) return;
     InfoWakuStyle style = {.stems = false};  // they would hang into the name
-    if (isTimed_) style.fill = state() == 1 ? Color{40, 90, 190, 230} : Color{190, 40, 40, 230};
+    if (isTimed_) style.fill = state() == 1 ? tone::open : tone::shut;
     auto frame = makeInfoWaku(state_, 30, top, 110, style);
     time_ = newText(frame, words, 0, 0, {.size = 9, .color = white});
     if (isTimed_) showTime();

@@ -12,6 +12,7 @@ constexpr Color better{190, 210, 255, 170}, worse{255, 214, 204, 150};  // strip
 constexpr Color sunk{18, 8, 3, 120};                                    // lists and values within a window
 constexpr Color dim{206, 178, 148};                                     // on it: whatever matters less
 constexpr Color heading{255, 204, 112};                                 // over the parts of a window
+constexpr Color open{40, 90, 190, 230}, shut{190, 40, 40, 230};         // labels that tell how long
 }  // namespace tone
 
 // Plain texts for paper, outlined labels for dark ground. Their edge stands at the given place; with `most`

@@ -244,10 +244,10 @@ void QuestDetail::addEnemy(const Ref<Group>& list, const Value& enemy, const Val
     };
     if (enemy["fix"]["icon"].text("") != "boss") return;
     thumb->flash();
-    Rectangle::make(list, thumb->x - 30, y - 24, 12, 48, {200, 20, 20}, 3);
+    setImage(list, "image/ui/quest/boss.png", thumb->x - 26, y, 0.5);
     constexpr const char* letters[] = {"B", "O", "S", "S"};
     for (int i = 0; i < 4; i++)
-        newText(list, letters[i], thumb->x - 24, y - 17 + 11.0 * i,
+        newText(list, letters[i], thumb->x - 26, y - 17 + 11.0 * i,
                 {.size = 9, .color = white, .outline = Color{200, 20, 20}});
 }
 
