@@ -1,6 +1,7 @@
 #include "tests/orders.h"
 
 #include "engine/files.h"
+#include "engine/sound.h"
 #include "engine/strings.h"
 #include "localserver/server.h"
 #include "shell/game_state.h"
@@ -9,6 +10,7 @@
 #include "tests/monkey.h"
 #include "windows/story/story_player.h"
 
+#include <fstream>
 #include <iostream>
 #include <sstream>
 
@@ -111,6 +113,29 @@ std::string sounds(Harness& player) {
     return "ok " + joined(all, ", ");
 }
 
+template <typename Number>
+void put(std::ostream& out, Number number) {
+    out.write(reinterpret_cast<const char*>(&number), sizeof number);
+}
+
+// Without a file it begins to keep what is heard; the file gets it all, as plain samples.
+std::string record(const std::string& file) {
+    if (file.empty()) return recordSound(true), "ok";
+    constexpr std::uint16_t floats = 3, channels = 2;
+    constexpr std::uint32_t rate = 44100, frame = channels * sizeof(float);
+    const std::vector<float>& samples = recordedSound();
+    auto size = std::uint32_t(samples.size() * sizeof(float));
+    std::ofstream out(file, std::ios::binary);
+    put(out << "RIFF", 36 + size);
+    put(out << "WAVEfmt ", std::uint32_t(16));
+    put(out, floats), put(out, channels), put(out, rate), put(out, rate * frame);
+    put(out, std::uint16_t(frame)), put(out, std::uint16_t(8 * sizeof(float)));
+    put(out << "data", size);
+    out.write(reinterpret_cast<const char*>(samples.data()), size);
+    recordSound(false);
+    return answer(bool(out), "the file can't be written");
+}
+
 constexpr const char* otherProcess = "no the server is another process";
 
 std::string agree(Harness& player) {
@@ -174,6 +199,7 @@ std::string carryOut(Harness& player, const std::string& text) {
     if (order == "story") return story(rest(line));
     if (order == "missing") return missing();
     if (order == "sounds") return sounds(player);
+    if (order == "record") return record(rest(line));
     if (order == "server")
         return player.hasServer() ? player.server().order(Value::parse(rest(line))).dump() : otherProcess;
     if (order == "suspend") return player.suspend(parseNumber(rest(line)).value_or(0)), "ok";

@@ -18,7 +18,7 @@ class FightScreen final : public View {
 public:
     void init(const Value& post) override {
         removeMenu();
-        gm.bgm->loadPlay("bgm/M2.wav", 1);
+        bgmPlayFunc(post["music"].text("M2"));
         gameGroup = Group::make(gm.camera);
         battle_ = std::make_unique<Battle>(planOf(post));
         speed_ = post["speed"].num(0);

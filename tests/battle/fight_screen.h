@@ -6,6 +6,7 @@
 //   lv        of all, where nothing else is said; seed, rules, time, auto
 //   speed     any; above 5 pictures and sounds are left out
 //   ground    the battlefields, one a wave
+//   music     M2 without it
 #pragma once
 
 void registerFightScreen();
