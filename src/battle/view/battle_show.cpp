@@ -367,7 +367,8 @@ void BattleShow::onSpecial(Actor& actor) {
 void BattleShow::onSpecialEnd(Actor&) {
     if (battle_.isSpecialRunning()) return;
     darken(false);
-    if (battle_.isRunning()) gameMaster().bgm->volchange(musicVolume());
+    // Also under the question whether the player goes on, but not where it fades out behind the end.
+    if (battle_.outcome().end == BattleEnd::none) gameMaster().bgm->volchange(musicVolume());
 }
 
 double BattleShow::musicVolume() const { return gameMaster().bgm->volume; }
