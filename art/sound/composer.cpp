@@ -24,7 +24,7 @@ constexpr Recipe forEffects = {.quality = 0.7};  // at less, noise creeps in bef
 constexpr Recipe forVoices = {.rate = sampleRate / 2, .quality = 0.5, .mono = true};
 
 void makeMusic(const fs::path& file, const fs::path& folder, SoundLibrary& library) {
-    const Recording recording = record(readScore(readPage(file)), library);
+    const Recording recording = record(readScore(file), library);
     const std::string name = file.stem().string();
     if (recording.intro.size() > 0) {
         writeSmall(folder / (name + ".wav"), recording.intro, forMusic);
@@ -82,7 +82,7 @@ int main(int count, char** words) try {
     const std::string order = count > 1 ? words[1] : "";
     if (order == "make" && count == 4) return make(words[2], words[3]);
     if (order == "study" && count == 3) {
-        for (const std::string& remark : study(readScore(readPage(fs::path(words[2])))))
+        for (const std::string& remark : study(readScore(fs::path(words[2]))))
             std::puts(remark.c_str());
         return 0;
     }

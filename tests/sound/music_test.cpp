@@ -77,7 +77,7 @@ TEST(Music, ReadsBarsAsTheyAreWritten) {
 
 TEST(Music, NoTuneRubsAgainstItsChords) {
     for (const auto& file : std::filesystem::directory_iterator(soundFolder / "music")) {
-        for (const std::string& remark : study(readScore(readPage(file.path()))))
+        for (const std::string& remark : study(readScore(file.path())))
             EXPECT_FALSE(remark.find(" bar ") != std::string::npos)
                 << file.path().filename() << ": " << remark;
     }
@@ -147,7 +147,7 @@ TEST(Sounds, EverySoundOfTheGameIsDescribed) {
     }
 
     for (const std::string name : {"M2", "M3", "M4", "M5", "M6", "M8", "M9", "battlewin", "gacha"})
-        EXPECT_FALSE(readScore(readPage(soundFolder / "music" / (name + ".score"))).intro.empty()) << name;
+        EXPECT_FALSE(readScore(soundFolder / "music" / (name + ".score")).intro.empty()) << name;
 }
 
 TEST(Sounds, WhateverIsAskedForIsDescribed) {

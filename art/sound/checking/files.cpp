@@ -123,7 +123,7 @@ namespace {
 
 std::string keyOf(const Path& file) {
     std::string key;
-    for (const Line& line : readPage(file))
+    for (const Line& line : scorePage(file))
         if (line.words[0] == "key" && key.empty())
             for (std::size_t i = 1; i < line.words.size(); ++i)
                 key += (key.empty() ? "" : " ") + line.words[i];
@@ -147,7 +147,7 @@ void printTable(const Path& build, const Path& scores) {
         const Stereo first = readWav(folder / (name + ".wav"), rate);
         const Stereo main = hasIntro ? readWav(folder / (name + "_Loop.wav"), rate) : first;
         const double seam = std::max(cornerAt(first, main, rate), cornerAt(main, main, rate));
-        const Score score = readScore(readPage(file));
+        const Score score = readScore(file);
         const Singing singing = singingOf(score);
         std::printf("%-11s %-12s %5.0f %5.1f %5.1f  %6.1f %6.1f %5.2f %4.0f%% %-3s to %-3s %4.0f%%\n",
                     name.c_str(), keyOf(file).c_str(), score.tempo,

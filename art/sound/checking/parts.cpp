@@ -106,7 +106,7 @@ private:
 
 void checkMix(const Path& file) {
     SoundLibrary library(instrumentsNear(file));
-    const Score score = readScore(readPage(file));
+    const Score score = readScore(file);
     const auto& order = score.loop.empty() ? score.once : score.loop;
     const Arrangement music = arrange(score, order);
     const std::vector<Track> tracks = playTracks(score, music, library);

@@ -139,7 +139,7 @@ Singing singingOf(const Score& score) {
 }
 
 void checkTune(const Path& file) {
-    const Score score = readScore(readPage(file));
+    const Score score = readScore(file);
     const double eighth = 60 / score.tempo / score.beat;
     std::printf("%s\n", file.stem().c_str());
     std::vector<std::string> all;
@@ -177,7 +177,7 @@ std::vector<int> movesOf(const std::vector<int>& keys) {
 
 void checkKnown(const Path& list, const Path& file) {
     constexpr std::size_t enough = 6;  // moves in a row from its beginning
-    const Score score = readScore(readPage(file));
+    const Score score = readScore(file);
     for (const Line& line : readPage(list)) {
         std::vector<int> keys;
         for (std::size_t i = 1; i < line.words.size(); ++i) {

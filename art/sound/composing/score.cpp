@@ -72,8 +72,10 @@ private:
             score_.intro = names;
         } else if (word == "loop") {
             score_.loop = names;
+            score_.once.clear();
         } else if (word == "once") {
             score_.once = names;
+            score_.loop.clear();
         } else if (word == "section") {
             startSection(line);
         } else {
@@ -192,5 +194,15 @@ private:
 }  // namespace
 
 Score readScore(const std::vector<Line>& page) { return Reader().read(page); }
+
+Score readScore(const std::filesystem::path& file) { return readScore(scorePage(file)); }
+
+std::vector<Line> scorePage(const std::filesystem::path& file) {
+    std::vector<Line> page = readPage(file);
+    if (page.empty() || page.front().words[0] != "like") return page;
+    std::vector<Line> whole = readPage(file.parent_path() / (page.front().word(1) + ".score"));
+    whole.insert(whole.end(), page.begin() + 1, page.end());
+    return whole;
+}
 
 }  // namespace composing

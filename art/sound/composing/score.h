@@ -49,5 +49,8 @@ struct Score {
 };
 
 Score readScore(const std::vector<Line>& page);
+Score readScore(const std::filesystem::path& file);
+// A file may begin with "like M0": it is that piece, with what follows changed.
+std::vector<Line> scorePage(const std::filesystem::path& file);
 
 }  // namespace composing
