@@ -35,8 +35,12 @@ void makeMusic(const fs::path& file, const fs::path& folder, SoundLibrary& libra
 }
 
 void makeEffect(const fs::path& file, const fs::path& folder, SoundLibrary& library) {
-    const Stereo effect = renderEffect(std::make_shared<const Sound>(library.read(readPage(file))));
-    writeSmall(folder / file.stem().concat(".wav"), effect, forEffects);
+    const Sound sound = library.read(readPage(file));
+    for (int take = 0; take < sound.takes; ++take) {
+        const std::string name = file.stem().string() + (take > 0 ? "_" + std::to_string(take + 1) : "");
+        writeSmall(folder / (name + ".wav"), renderEffect(std::make_shared<const Sound>(takeOf(sound, take))),
+                   forEffects);
+    }
 }
 
 void makeVoice(const fs::path& file, const fs::path& folder) {

@@ -22,10 +22,21 @@ void SoundEffects::prepare(const std::string& folder) {
 
 Playing SoundEffects::play(const std::string& file, int loop) { return ::play(find(file), volume, loop); }
 
+// "slash.wav" may have takes beside it, "slash_2.wav" and so on.
+std::string SoundEffects::drawTake(const std::string& file) const {
+    const std::string name = file.substr(0, file.rfind('.'));
+    auto take = [&](int number) { return name + "_" + std::to_string(number) + ".wav"; };
+    int count = 1;
+    while (loaded_.contains(take(count + 1)))
+        count++;
+    int drawn = showRandom().between(1, count);
+    return drawn == 1 ? file : take(drawn);
+}
+
 Playing SoundEffects::playBlow(const std::string& file) {
     double speed = 1 + 0.01 * showRandom().between(-8, 8);
     double softer = 0.01 * showRandom().between(0, 30);  // up to 3 dB
-    return ::play(find(file), (1 - softer) * volume, 0, speed);
+    return ::play(find(drawTake(file)), (1 - softer) * volume, 0, speed);
 }
 
 void SoundEffects::stop(Playing channel) { ::stop(channel); }

@@ -15,7 +15,8 @@ public:
 
     // `loop`: 0 plays once, n more times, -1 without end. 0 for a file that can't be loaded.
     Playing play(const std::string& file, int loop = 0);
-    // A little higher or lower and softer each time, as no two blows are alike.
+    // One of its takes that `prepare` has read, a little higher or lower and softer each time, as no two
+    // blows are alike.
     Playing playBlow(const std::string& file);
     // Reads all sounds below "sound/FOLDER" ahead.
     void prepare(const std::string& folder);
@@ -24,6 +25,7 @@ public:
 
 private:
     std::shared_ptr<const SoundData> find(const std::string& file);
+    std::string drawTake(const std::string& file) const;
 
     std::unordered_map<std::string, std::shared_ptr<const SoundData>> loaded_;
 };

@@ -182,17 +182,20 @@ TEST(Sounds, BlowsStrikeAtOnceAndAreGone) {
     for (const std::string name :
          {"slash", "blade", "cleave", "blow", "whip", "shoot", "guard", "damage_magic"}) {
         const Sound sound = library.read(readPage(soundFolder / "effects/common" / (name + ".sound")));
-        const Stereo blow = renderEffect(std::make_shared<const Sound>(sound));
-        const auto loudestIn = [&](double from, double to) {
-            float most = 0;
-            for (std::size_t i = samplesIn(from); i < std::min(samplesIn(to), blow.size()); ++i)
-                most = std::max(most, louder(blow[i]));
-            return most;
-        };
-        const float most = loudestIn(0, 10);
-        EXPECT_EQ(loudestIn(0, 0.015), most) << name;
-        EXPECT_LT(loudestIn(0.12, 10), 0.15 * most) << name;
-        EXPECT_LT(most, 0.98) << name;
-        EXPECT_LT(louder(blow.front()) + louder(blow.back()), 0.001) << name << " clicks";
+        for (int take = 0; take < sound.takes; ++take) {
+            SCOPED_TRACE(name + " " + std::to_string(take + 1));
+            const Stereo blow = renderEffect(std::make_shared<const Sound>(takeOf(sound, take)));
+            const auto loudestIn = [&](double from, double to) {
+                float most = 0;
+                for (std::size_t i = samplesIn(from); i < std::min(samplesIn(to), blow.size()); ++i)
+                    most = std::max(most, louder(blow[i]));
+                return most;
+            };
+            const float most = loudestIn(0, 10);
+            EXPECT_EQ(loudestIn(0, 0.015), most);
+            EXPECT_LT(loudestIn(0.12, 10), 0.15 * most);
+            EXPECT_LT(most, 0.98);
+            EXPECT_LT(louder(blow.front()) + louder(blow.back()), 0.001) << "it clicks";
+        }
     }
 }

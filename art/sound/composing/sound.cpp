@@ -1,5 +1,7 @@
 #include "art/sound/composing/sound.h"
 
+#include "art/sound/composing/chance.h"
+
 #include <array>
 #include <cmath>
 #include <functional>
@@ -153,6 +155,8 @@ Sound SoundLibrary::read(const std::vector<Line>& page) {
             sound.layers.emplace_back();
         } else if (word == "loudness") {
             sound.loudness = line.number(1);
+        } else if (word == "takes") {
+            sound.takes = int(line.number(1));
         } else if (word == "room") {
             sound.roomSize = line.number(1);
             sound.roomShare = line.number(2);
@@ -170,6 +174,27 @@ Sound SoundLibrary::read(const std::vector<Line>& page) {
         } else {
             line.fail("unknown word \"" + word + "\"");
         }
+    }
+    return sound;
+}
+
+// Another place is struck, harder or softer, and has partials of its own. The second take does the opposite.
+Sound takeOf(Sound sound, int take) {
+    if (take == 0) return sound;
+    Chance chance{unsigned(take + 1) / 2};
+    const double side = take % 2 == 0 ? -1 : 1;
+    const auto upOrDown = [&](double most) { return side * (chance.noise() < 0 ? -most : most); };
+    for (Layer& layer : sound.layers) {
+        const double higher = upOrDown(3);  // semitones
+        layer.level += upOrDown(4);
+        layer.tune += higher;
+        for (Mode& mode : layer.modes)
+            mode.gain *= gainOf(upOrDown(4));
+        for (Note& note : layer.notes) {
+            note.seed += unsigned(take);
+            if (layer.source == Layer::Source::Noise) note.pitch = pitchOf(69 + higher);
+        }
+        if (layer.source == Layer::Source::Noise) layer.follow = 1;
     }
     return sound;
 }

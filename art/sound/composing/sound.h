@@ -82,6 +82,7 @@ struct Recorded {
 struct Sound {
     std::optional<Recorded> recorded;  // plays in scores, in place of the layers
     double loudness = -20;
+    int takes = 1;  // how many of it are made, for what is heard again and again
     double roomSize = 0, roomShare = 0;
     std::vector<Resonance> body;
     std::vector<Layer> layers;
@@ -98,6 +99,9 @@ private:
     std::filesystem::path folder_;
     std::map<std::string, std::shared_ptr<const Sound>> instruments_;
 };
+
+// The same blow once more, as no two are alike: 0 is the sound as it is written.
+Sound takeOf(Sound sound, int take);
 
 // The instruments' folder stands beside the file's, or further up.
 std::filesystem::path instrumentsNear(const std::filesystem::path& file);
