@@ -361,6 +361,9 @@ Stereo say(const Voice& voice, const Saying& saying) {
         sound[i] = throat.next();
     }
     colour(sound, {{2900, 9, 2600}, {6000, 7, 4000}});  // what the lips add
+    // In a fight, and from a small loudspeaker, only the overtones of a deep voice are heard.
+    const double deep = std::clamp(std::log2(200 / voice.pitch), 0.0, 1.5);
+    colour(sound, {{1300, 6 * deep, 1500}});
     comeClose(sound);
     mix(sound, reverberate(sound, 0.35), 0, 0.08);
     scale(sound, gainOf(voiceLoudness + mood.level - loudestMoment(sound)));
