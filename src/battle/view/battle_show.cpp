@@ -32,11 +32,11 @@ bool isHeroAmongEnemies(const Actor& actor) {
     return actor.type == Side::enemy && actor.sheet.no < firstMonster;
 }
 
-// Magic and strengthening are in tune with the music.
+// Spells and strengthening are in tune with the music.
 bool hasNoTune(std::string_view sound) {
-    constexpr std::string_view blows[] = {"common/slash", "common/blade", "common/cleave",
-                                          "common/blow",  "common/whip",  "common/arrow",
-                                          "common/shoot", "common/guard", "common/cannon"};
+    constexpr std::string_view blows[] = {
+        "common/slash", "common/blade", "common/cleave", "common/blow",   "common/whip",
+        "common/arrow", "common/shoot", "common/guard",  "common/cannon", "common/damage_magic"};
     return std::ranges::count(blows, sound) > 0;
 }
 
