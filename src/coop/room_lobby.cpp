@@ -65,8 +65,8 @@ void RoomLobby::askRoom(const std::string& wish, Pairs pairs, Asking::Take show)
                     settle();
                 },
                 {.onRefusal =
-                     [this](const Value&) {
-                         NetworkErrorMessage();
+                     [this, isPick = wish.ends_with("Chara")](const Value& reply) {
+                         isPick ? NetworkErrorMessage() : tellRoomRefused(reply);
                          settle();
                      },
                  .onGiveUp =
@@ -270,7 +270,7 @@ void RoomLobby::start() {
 void RoomLobby::lock() {
     send("QuestStartStay", {{"mid", self_}});
     askRoom("lockRoom", {}, [this](const Value& reply) {
-        if (!reply.has("roomid")) return NetworkErrorMessage();
+        if (!reply.has("roomid")) return tellRoomRefused(reply);
         isLocked_ = true;
         updatePartyMember();
     });
@@ -279,7 +279,7 @@ void RoomLobby::lock() {
 void RoomLobby::setOut() {
     send("QuestStartWait", {{"mid", self_}});
     askRoom("queststart", {}, [this](const Value& reply) {
-        if (!reply.has("stageType")) return NetworkErrorMessage();
+        if (!reply.has("stageType")) return tellRoomRefused(reply);
         Value quest = Value::object();
         SpecialQuest::of(reply).describe(quest);
         enterBattle(quest, true);

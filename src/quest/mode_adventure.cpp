@@ -373,7 +373,8 @@ void Adventure::gather() {
     RoomLink& link = getRoomLink();
     if (!link.getRoomID().empty()) {
         link.exitRoom(true);
-        return ask("multi.php", command("roomOutDelete"), [this](const Value&) { show(HubPage::quests); });
+        return ask("multi.php", command("roomOutDelete"), [this](const Value&) { show(HubPage::quests); },
+                   {.onRefusal = tellRoomRefused});
     }
     gm.nowLoading->playFunc();
     link.createRoomToJoin(
@@ -397,7 +398,7 @@ void Adventure::tellRoom(const std::string& room) {
             battleStartFlag_ = true;
             gm.setView("mode_set_party", Value::list({"multi", reply["open"]}), "left");
         },
-        {.onRefusal = [](const Value&) { NetworkErrorMessage(); },
+        {.onRefusal = tellRoomRefused,
          .onGiveUp = [] { getRoomLink().exitRoom(true); }});  // nobody could find that room
 }
 

@@ -1,6 +1,7 @@
 #include "quest/stage_list.h"
 
 #include "engine/clock.h"
+#include "engine/device.h"
 #include "quest/story_list.h"
 #include "server/player_story.h"
 #include "shell/game_master.h"
@@ -140,7 +141,10 @@ void StageList::press(const StageRow& stage) const {
 }
 
 void StageList::choose(const StageRow& stage) const {
-    if (stage.isClosed()) return makeNotice("クリア済みです");
+    if (stage.isClosed()) {
+        makeNotice("クリア済みです");
+        if (!device().simulator) return;  // a developer plays it again
+    }
     actions_.choose(stage.record);
 }
 

@@ -1,5 +1,6 @@
 #include "server/request.h"
 
+#include "engine/device.h"
 #include "engine/log.h"
 #include "engine/network.h"
 #include "engine/random.h"
@@ -140,6 +141,7 @@ void ask(const std::shared_ptr<const Question>& question, int attempt) {
     NowLoading& overlay = *gameMaster().nowLoading;
     if (question->options.loading) overlay.playFunc();
     post(question->wish, [=, &overlay](const ReplyEvent& event) {
+        if (question->options.debugPrint) print(event.isError ? "no answer" : event.response);
         Value reply = Value::parse(event.response);
         // A refusal is an object with a `result`; the word alone is a script that broke.
         bool isUsable = !event.isError && (!holds(event.response, "error") || reply.has("result"));
@@ -184,10 +186,13 @@ void getDBdataSQL(const std::string& url, const std::string& sqlText, ReplyHandl
     postSql(url, sqlText, onResponse, 1);
 }
 
-const std::string& getServerURL(const std::string& table) {
-    std::string kind = game.APPMASTERS["server"][table].text("main");
-    const Setting& urls = setting();
-    const std::string& url = kind == "sub" ? urls.url_sub : kind == "subex" ? urls.url_subex : urls.url_main;
+const std::string& getServerURL(const std::string& table, const std::string& suffix) {
+    static const std::map<std::string, std::string Setting::*> addresses = {
+        {"main", &Setting::url_main},       {"sub", &Setting::url_sub},
+        {"subex", &Setting::url_subex},     {"main_sql", &Setting::url_main_sql},
+        {"sub_sql", &Setting::url_sub_sql}, {"subex_sql", &Setting::url_subex_sql}};
+    auto found = addresses.find(game.APPMASTERS["server"][table].text("main") + suffix);
+    const std::string& url = setting().*(found == addresses.end() ? &Setting::url_main : found->second);
     print(table + ": " + url);
     return url;
 }
@@ -200,6 +205,10 @@ void NetworkErrorMessage() {
                                  // Before a server was chosen there is no title to go to.
                                  leaveFor(game.SERVER_NO ? "mode_title" : "mode_title_server");
                              });
+}
+
+void tellRoomRefused(const Value& reply) {
+    device().simulator ? print("[[ ERROR multi.php ]]\n" + reply.dump()) : NetworkErrorMessage();
 }
 
 std::string withoutSecrets(const std::string& requestString) {

@@ -14,6 +14,7 @@ void getDBdata(const std::string& url, const std::string& requestString, ReplyHa
 struct RetryOptions {
     bool loading = true;                  // shows the now-loading overlay
     std::function<void()> onGiveUp = {};  // after the last attempt
+    bool debugPrint = false;              // each answer as it came, into the log
 };
 // Asks up to six times for a usable reply, with the now-loading overlay. The caller hears nothing if none
 // came, unless `options` say what to do then; the player reads a notice.
@@ -25,12 +26,14 @@ void forgetGivenUp();
 // SQL text to the SQL endpoint, at most five posts. Nothing from outside may stand in it.
 void getDBdataSQL(const std::string& url, const std::string& sqlText, ReplyHandler onResponse);
 
-// Where a table of the server is kept.
-const std::string& getServerURL(const std::string& table);
+// Where a table of the server is kept; with "_sql" where statements about it go.
+const std::string& getServerURL(const std::string& table, const std::string& suffix = "");
 
 std::string getServerErrorMessage();
 // "ネットワークエラー", and back to where a new login begins.
 void NetworkErrorMessage();
+// The same for what the server refuses about a party's room; the developer's build only logs it and stays.
+void tellRoomRefused(const Value& reply);
 
 // The request as it may stand in a log: without transfer codes, passwords, receipts and identities.
 std::string withoutSecrets(const std::string& requestString);

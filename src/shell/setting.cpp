@@ -64,7 +64,10 @@ void readSetting(const std::string& server) {
     made.url_main_sql = scripts + "dbiosql.php";
     made.url_login = login + "login.php";
     made.url_dlfile = login + "filedl.php";
-    if (!made.sandbox) made.url_sub = made.url_subex = ".../dbio.php";
+    if (!made.sandbox) {
+        made.url_sub = made.url_subex = ".../dbio.php";
+        made.url_sub_sql = made.url_subex_sql = ".../dbiosql.php";
+    }
 
     const std::pair<const char*, std::string Setting::*> pages[] = {
         {"originURL", &Setting::originURL},

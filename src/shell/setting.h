@@ -21,7 +21,7 @@ struct Setting {
 
     std::string url_main_name;  // host of the game server, which stands in the addresses below
     std::string url_php, url_main, url_main_sql, url_login, url_dlfile;
-    std::string url_sub, url_subex;  // without a host: tables that no server has
+    std::string url_sub, url_subex, url_sub_sql, url_subex_sql;  // without a host: tables that no server has
     std::string originURL, officialURL, officialTwitterURL, appRuleURL, tokushohoURL, kessaiURL;
     std::string supportMail;  // address for players whose account is in disorder
     std::string analyticsId;

@@ -67,6 +67,17 @@ TEST_F(Requests, GoToOneLoadHostAndStayThere) {
         EXPECT_EQ(each.url, asked[0].url);
 }
 
+TEST_F(Requests, FindTheServerOfATable) {
+    setting().url_sub_sql = "sub.test/sql";
+    setting().url_subex = "subex.test";
+    game.APPMASTERS = Value::parse(R"({"server":{"items":"sub","helpMasters":"subex","odd":"elsewhere"}})");
+    EXPECT_EQ(getServerURL("items", "_sql"), "sub.test/sql");
+    EXPECT_EQ(getServerURL("helpMasters"), "subex.test");
+    EXPECT_EQ(getServerURL("players"), setting().url_main);
+    EXPECT_EQ(getServerURL("odd"), setting().url_main);
+    EXPECT_EQ(getServerURL("players", "_sql"), setting().url_main_sql);
+}
+
 TEST_F(Requests, VerdictsStandAboveTheCaller) {
     for (const char* text : {"maintenanceMode", R"([{"name":"BANANA"}])"}) {
         answer(text);
