@@ -133,7 +133,7 @@ void SetParty::loadQuest() {
     auto special = SpecialQuest::named(reference_.text(""));
     if (!special) {  // a stage by its number, or its record on the map
         Stage found = loadCampaingMaster((reference_.isObject() ? reference_["no"] : reference_).whole());
-        if (!found.no) return turnAway("通信エラー", "mode_map");
+        if (!found.no) return turnAway("通信エラー", "mode_home");
         quest_ = Value::object({{"no", found.no},
                                 {"stamina", found.stamina},
                                 {"chapter", found.chapter},

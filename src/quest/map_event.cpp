@@ -100,8 +100,9 @@ void EventRun::fight(const Value& stage) {
 void EventRun::clear(const Value& stage) {
     showMenu(true);
     auto done = [self = shared_from_this()](const Value&) { self->end(); };
+    auto goHome = [] { leaveFor("mode_home"); };
     screen_.ask("main_campaign.php", command("advclear", {{"cno", stage}, {"advid", event_.id}}), done,
-                {.onRefusal = [](const Value&) { leaveFor("mode_home"); }});
+                {.onRefusal = [goHome](const Value&) { goHome(); }, .onGiveUp = goHome});
 }
 
 void EventRun::end() {

@@ -1,6 +1,7 @@
 #include "ui/menu.h"
 
 #include "engine/clock.h"
+#include "engine/tween.h"
 #include "server/app_masters.h"
 #include "server/local_store.h"
 #include "server/master_rows.h"
@@ -37,6 +38,9 @@ void clearLayers() {
     GameMaster& gm = gameMaster();
     for (const auto& layer : {gm.front_ui, gm.button_ui, gm.back_ui})
         layer->clear();
+    // What happens on the map fades header and footer out; whoever is called away meanwhile needs them again.
+    cancelTweens(gm.front_ui);
+    gm.front_ui->alpha = 1;
     header = nullptr;
     footer = nullptr;
 }

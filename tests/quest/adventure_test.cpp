@@ -1,8 +1,12 @@
 // The ways from the home into a fight: over the campaign's map, and by the special quests.
+#include "engine/system.h"
 #include "localserver/server.h"
 #include "server/loaders.h"
+#include "server/request.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
+#include "shell/game_state.h"
+#include "shell/leaving.h"
 #include "tests/played.h"
 
 namespace {
@@ -178,6 +182,56 @@ TEST_F(Adventures, TheMapAsksWhatHappensInItsChapter) {
     EXPECT_TRUE(player.untilText("skip"));
 }
 
+// While something happens on the map, header and footer are hidden.
+TEST_F(Adventures, WhoeverIsCalledAwayFromAnEventHasHisFooterAgain) {
+    go("mode_home", {101, 102, 103});
+    player.open("mode_map", Value::object({{"startChapterNo", 1}}));
+    ASSERT_TRUE(player.untilText("skip"));
+    alertJump("長い間どこへ", "mode_home");
+    player.frames(30);
+    tap("button_yes");
+    ASSERT_TRUE(player.untilView("mode_home"));
+    player.frames(90);
+    player.tapAt(82, 450);
+    EXPECT_TRUE(player.untilView("mode_adventure", 120));
+}
+
+TEST_F(Adventures, AnEventThatTheServerDoesNotSettleLeadsHome) {
+    const std::string event = R"({"result":"OK","chap":{"no":1},"adv":{"id":1,"no":5,"campno":1,)"
+                              R"("timing":"mapInit","data":"{\"1\":{\"clear\":21}}"}})";
+    for (const HttpAnswer& answer : {HttpAnswer{.body = R"({"result":"error"})"}, HttpAnswer{.status = 0}}) {
+        go("mode_home", {});
+        player.server().fail({.requests = 2, .answer = {.body = event}, .only = "t@map"});
+        player.server().fail({.requests = 100, .answer = answer, .only = "t@advclear"});
+        player.open("mode_map");
+        ASSERT_TRUE(player.untilView("mode_map"));
+        EXPECT_TRUE(player.untilView("mode_home")) << answer.status;
+        player.server().fail({.requests = 0});
+    }
+}
+
+// Who builds the game can go on where a player is stopped.
+TEST(Adventure, ADeveloperPlaysAClosedQuestAndNeedsNoRoom) {
+    for (bool isDeveloper : {false, true}) {
+        Harness player({.simulator = isDeveloper});
+        player.play("mode_map", {.set = Value::parse(R"({"notes":{"stages":{"21":3}}})")});
+        player.frames(90);
+        player.server().fail({.answer = {.body = R"({"name":"村","list":{"1":{"no":21,"name":"済んだ用事",)"
+                                                 R"("type":-2,"star":1,"stamina":5}}})"},
+                              .only = "t@info"});
+        player.tap("ココリ村");
+        ASSERT_TRUE(player.untilText("済んだ用事"));
+        player.frames(60);
+        player.tap("済んだ用事");
+        player.frames(5);
+        EXPECT_TRUE(player.sees("クリア済みです"));
+        player.frames(60);
+        EXPECT_EQ(player.sees("出現エネミー"), isDeveloper);
+        tellRoomRefused({});
+        EXPECT_EQ(isOpen(game.ALERT), !isDeveloper);
+    }
+}
+
 TEST_F(Adventures, ABoardWithManyDropsTellsWhatTheFightIsAndCosts) {
     player.play("mode_adventure", {.items = {{29030001, 1}}},
                 Value::object({{"phase", 30}, {"stage", "stage3"}}));
@@ -222,7 +276,8 @@ TEST_F(Adventures, WhoeverIsRefusedAtTheDoorComesHome) {
     for (const auto& [view, request, post, way] :
          {Door{"mode_map", "t@map", {}, "mode_home"},
           Door{"mode_adventure", "ordeal.php", Value::object({{"phase", 30}}), "mode_home"},
-          Door{"mode_set_party", "t@coopMember", Value::list({"campaign", 99999}), "mode_map"},
+          Door{"mode_set_party", "t@coopMember", Value::list({"campaign", 99999}), "mode_home"},
+          Door{"mode_set_party", "t@coopMember", Value::list({"ordeal", "arena,1,9,1"}), "mode_home"},
           Door{"mode_set_party", "t@coopMember", Value::list({"ordeal", "ordeal,1,9,1"}),
                "mode_adventure"}}) {
         go("mode_home", {});
