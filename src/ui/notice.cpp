@@ -1,10 +1,13 @@
 #include "ui/notice.h"
 
 #include "engine/tween.h"
+#include "shell/game_state.h"
 #include "ui/label.h"
 #include "ui/window.h"
 
 namespace {
+
+constexpr double noticeHeight = 50;
 
 Ref<Group> MNW_POINTA;  // the notice on screen
 
@@ -15,7 +18,11 @@ void fadeAway(const Ref<Group>& notice) {
 }  // namespace
 
 void makeNotice(const std::string& text) {
-    makeNoticeWindow(screenWidth / 2, screenHeight / 2, 270, 50, {0, 0, 0, 200}, text);
+    double y = screenHeight / 2;
+    // Both must be read: often the notice tells why the question is asked.
+    if (const auto& question = game.Message; alive(question))
+        y = std::max(noticeHeight, question->y - question->height() / 2 - noticeHeight / 2 - 6);
+    makeNoticeWindow(screenWidth / 2, y, 270, noticeHeight, {0, 0, 0, 200}, text);
 }
 
 void makeNoticeWindow(double x, double y, double width, double height, Color fill, const std::string& text) {

@@ -1,5 +1,6 @@
 // The notice: a short text in a small window that pops up in the middle of the screen and fades by itself.
-// It answers a finished or a refused action. One at a time, above everything, also across views.
+// It answers a finished or a refused action. One at a time, above everything, also across views; while a
+// question is open, it stands over that one's window.
 #pragma once
 
 #include "engine/geometry.h"

@@ -2,6 +2,7 @@
 
 #include "shell/game_state.h"
 #include "tests/ui/toolkit.h"
+#include "ui/notice.h"
 
 namespace {
 
@@ -53,6 +54,21 @@ TEST_F(Messages, OnlyOneIsOpenAndTheNextMayFollowAtOnce) {
     pressAt(160, buttonY);
     frames(20);
     EXPECT_EQ(answers, (Answers{0, 0}));
+}
+
+TEST_F(Messages, ANoticeLeavesAnOpenQuestionReadable) {
+    for (const char* question : {"本当に？", "一\n二\n三\n四\n五\n六"}) {
+        showAlert(question);
+        makeNotice("足りません");
+        frames(20);
+        double top = game.Message->y - game.Message->height() / 2;
+        EXPECT_LE(stage()->children().back()->y + 25, top) << question;
+        deleteNoticeWindow();
+        pressAt(160, 240);
+        frames(20);
+    }
+    makeNotice("足りません");
+    EXPECT_EQ(stage()->children().back()->y, 240) << "nothing is asked";
 }
 
 TEST_F(Messages, AViewSwitchFreesTheLock) {
