@@ -1,6 +1,7 @@
 #include "ui/header.h"
 
 #include "engine/tween.h"
+#include "shell/fade.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
@@ -92,6 +93,8 @@ double Header::staminaWidth(double value, double maximum) const {
 void Header::addChargeArea(double x, double width, std::function<void()> open) {
     auto area = Rectangle::make(group_, x - width / 2, -10, width, 20, {0, 0, 0, 1});
     area->onTap = [open = std::move(open)](TouchEvent&) {
+        // The window would go with this screen, and its question stay.
+        if (gameMaster().fade->isFading()) return true;
         gameMaster().sound->play("sound/click.wav");
         open();
         return true;

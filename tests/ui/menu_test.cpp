@@ -123,6 +123,20 @@ TEST_F(Menus, ATabLeadsToItsScreen) {
     EXPECT_EQ(static_cast<NotingView*>(gm->nowView())->post["phase"].whole(), 30);
 }
 
+TEST_F(Menus, NoShopOpensOverAScreenThatIsBeingLeft) {
+    int shops = 0;
+    services.makeGemChargeView = [&](View&, const std::function<void()>&) { shops++; };
+    makeMenu(a());
+    request("makeMenu").answer("{}");
+    frames(15);
+    tap(155, 15);
+    EXPECT_EQ(shops, 1);
+    gm->setView("b");
+    frames(2);
+    tap(155, 15);
+    EXPECT_EQ(shops, 1);
+}
+
 TEST_F(Menus, NothingBeneathHeaderAndFooterHearsOfTouches) {
     makeMenu(a());
     request("makeMenu").answer("{}");
