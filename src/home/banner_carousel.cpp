@@ -43,7 +43,7 @@ Ref<BannerCarousel> BannerCarousel::make(const Ref<Group>& parent, const Value& 
     parent->insert(carousel);
     std::vector<Ref<Image>> pictures;
     for (const Value& banner : banners.items())
-        if (auto picture = carousel->addBanner(banner)) pictures.push_back(picture);
+        pictures.push_back(carousel->addBanner(banner));
     // Over the banners, beneath the arrows.
     auto frame = setImage(carousel, "image/ui/home/bannerframe.png", 0, 0, 0.5);
     double width = pictures.empty() ? frame->shownWidth() : pictures.back()->shownWidth();
@@ -60,12 +60,11 @@ Ref<BannerCarousel> BannerCarousel::make(const Ref<Group>& parent, const Value& 
     return carousel;
 }
 
-// Nothing for one that hasn't come.
 Ref<Image> BannerCarousel::addBanner(const Value& banner) {
     auto picture = setImage(self(), banner["img"].text(""), 0, 0, 0.5);
-    if (nonImg(picture)) {
-        picture->remove();
-        return nullptr;
+    if (nonImg(picture)) {  // a blank card, which leads on all the same
+        picture->setWidth(400);
+        picture->setHeight(130);
     }
     picture->onTap = [banner](TouchEvent&) {
         follow(banner);

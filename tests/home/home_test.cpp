@@ -181,6 +181,15 @@ TEST_F(Home, BannersTurnByArrowAndSwipeAndLeadOn) {
     EXPECT_TRUE(player.untilView("mode_map"));
 }
 
+TEST_F(Home, ABannerWhosePictureNeverCameLeadsOnAllTheSame) {
+    player.play("mode_home", {});
+    player.frames(60);
+    auto banners = Value::parse(R"([{"img": "image/document/banner/lost.png", "link": "mode_kingdom"}])");
+    auto carousel = BannerCarousel::make(gameMaster().nowView()->windowGroup, banners);
+    player.tapAt(carousel->x - 80, carousel->y + 25);
+    EXPECT_TRUE(player.untilView("mode_kingdom", 120));
+}
+
 TEST_F(Home, WhatTheServerClosesDoesNotOpen) {
     player.play("mode_home", {});
     player.frames(60);
