@@ -158,7 +158,7 @@ void Proficiency::use(std::size_t index, int change) {
 void Proficiency::preview() {
     double gain = gained();
     ProficiencyStep step = proficiencyWith(needed_, cap_, page_.piece.lv, page_.piece.exp + gain);
-    double needed = step.isAtCap ? 0 : neededAt(step.lv);
+    double needed = neededAt(step.lv);
     gaugeHolder_->clear();
     gauge_ = makeGage(gaugeHolder_, 0, 0, needed > 0 ? step.exp : 1, needed > 0 ? needed : 1,
                       {.width = 0.85 * screenWidth, .height = 15, .style = "2"});

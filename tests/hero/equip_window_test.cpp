@@ -6,6 +6,7 @@
 #include "server/loaders.h"
 #include "server/master_rows.h"
 #include "shell/game_state.h"
+#include "shell/small_files.h"
 #include "shell/view.h"
 #include "shop/gold_charge.h"
 #include "tests/played.h"
@@ -91,6 +92,18 @@ TEST_F(EquipWindowTest, HammersRaiseThePiece) {
     EXPECT_TRUE(player.untilText("熟練度アップ!", 1200));
     EXPECT_GT(piece().lv, before.lv);
     EXPECT_EQ(owned(hammer), had - 2);
+}
+
+TEST_F(EquipWindowTest, AtTheHighestLevelBandAndPanelTellTheSame) {
+    open({{hammer, 1}});
+    saveEquip(Value::object({{"id", id}, {"lv", getEquipLvMax()}, {"exp", 0}}));
+    tap("back");
+    tap(std::to_string(sword));
+    std::string gauge = "0 / " + csv_to_keyedArray("herolv")[getEquipLvMax()]["exp"].text("");
+    EXPECT_TRUE(player.sees(gauge)) << gauge;
+    tap("LvUP");
+    EXPECT_TRUE(player.sees(gauge)) << gauge;
+    EXPECT_FALSE(player.sees("最大Lvです")) << "a player of a higher level may go on";
 }
 
 TEST_F(EquipWindowTest, MaterialsFillTheSlotsAndPromote) {
