@@ -90,7 +90,8 @@ private:
     void leave();
 
     Phase phase_ = Phase::login;
-    bool canStart_ = false;  // until then a touch skips the intro
+    bool canStart_ = false;   // until then a touch skips the intro
+    bool hasAgreed_ = false;  // to the terms, of which a full device keeps no note
     Ref<Group> particleGroup_, buttonGroup_, frontGroup_;
     std::shared_ptr<Login> login_;
     std::unique_ptr<TitleArt> art_;
@@ -168,7 +169,11 @@ void Title::start() {
     phase_ = Phase::busy;
     if (game.DEVELOPER != 1 && isNewerVersionOut()) return tellNewVersion();
     if (isAccountForeign()) return askToContactSupport();
-    if (dataLoadSys("firstAppRuleCheck").empty()) return askForTerms(frontGroup_, [this] { enterGame(); });
+    if (!hasAgreed_ && dataLoadSys("firstAppRuleCheck").empty())
+        return askForTerms(frontGroup_, [this] {
+            hasAgreed_ = true;
+            phase_ = Phase::start;  // and all checks again
+        });
     enterGame();
 }
 
@@ -184,7 +189,7 @@ void Title::tellNewVersion() {
                   editionField("ver"),
               {"はい"}, [this](int) {
                   phase_ = Phase::waiting;
-                  openPage(editionField("url"));
+                  if (std::string store = editionField("url"); !store.empty()) openPage(store);
               });
 }
 

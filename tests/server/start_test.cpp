@@ -195,6 +195,23 @@ TEST_F(Start, EveryPageCanBeRead) {
     EXPECT_EQ(player->server().answer({.path = "/pages/../world.md", .body = ""}).status, 404);
 }
 
+TEST_F(Start, WhoeverAcceptsTheTermsPassesAllGatesAgain) {
+    auto player = device("agreeing");
+    player->untilText(redownloadButton);
+    player->tap("touchstart");
+    ASSERT_TRUE(player->untilText("利用規約に同意して"));
+    player->frames(10);
+    game.APPMASTERS.set("verGoogle", "9.0");
+    player->tap("利用開始");
+    ASSERT_TRUE(player->untilText("新バージョン：9.0"));
+    player->frames(20);
+    player->tap("button_yes");
+    player->frames(20);
+    EXPECT_FALSE(player->sees("ページを開けませんでした")) << "the server names no store";
+    game.APPMASTERS.set("verGoogle", "");
+    EXPECT_EQ(player->comeHome(), "mode_home");
+}
+
 TEST_F(Start, TheTitleMusicGoesWithTheTitle) {
     auto player = device("hearing");
     player->untilText(redownloadButton);
