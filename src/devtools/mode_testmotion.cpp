@@ -196,8 +196,8 @@ void TestMotion::addSummary() {
     placeLeft(face, left);
     placeTop(face, top);
     double next = top + face->shownHeight() + 10;
-    for (int no : charaData_.worn) {
-        if (no > 0) {
+    for (Slot slot : {weapon, helmet, armor}) {
+        if (int no = charaData_.worn[slot]; no > 0) {
             auto item =
                 makeItemThum(summary_, 0, 0, no,
                              {.grade = getITEMMASTER(no)["grade"].whole(), .name = std::to_string(no)});

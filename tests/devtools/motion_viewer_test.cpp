@@ -21,6 +21,16 @@ TEST(MotionViewer, ShowsAnybodyInAnything) {
     player.frames(90);
     EXPECT_TRUE(player.sees("10001")) << "the first weapon of his kind is in his hand";
 
+    player.tap("No.1010001");
+    player.frames(60);
+    player.tap("No.2010001");
+    player.frames(60);
+    std::vector<std::string> worn;  // from above
+    for (const Seen& each : player.seen())
+        if (!each.isPicture && each.x < 50 && each.y < 260 && each.text.ends_with("10001"))
+            worn.push_back(each.text);
+    EXPECT_EQ(worn, (std::vector<std::string>{"10001", "2010001", "1010001"}));
+
     ASSERT_TRUE(player.tap("通常攻撃"));
     player.frames(30);
     EXPECT_TRUE(player.sees("● 通常攻撃"));
