@@ -88,7 +88,7 @@ Value startBattle(Call& call, const Battle& battle, const Value& waves) {
                       {"rules", battle.rules},
                       {"battleImg", backgroundsOf(battle.background, waves.size())},
                       {"autoOK", 1},
-                      {"replayOK", call.player.isInTutorial() ? 0 : 1},
+                      {"replayOK", battle.mode == "campaign" && !call.player.isInTutorial() ? 1 : 0},
                       {"starView", 1}});
     if (!battle.music.empty()) reply.set("bgm", battle.music);
     if (!battle.guest.empty()) reply.set("heroAdd", battle.guest);

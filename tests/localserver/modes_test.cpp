@@ -56,6 +56,13 @@ TEST_F(ModesTest, FightsThatStandAlone) {
     }
 }
 
+TEST_F(ModesTest, OnlyAStageOfTheMapIsOfferedOnceMore) {
+    for (auto [script, fight, isOffered] :
+         {std::tuple("proc_campaign.php", "21", 1), std::tuple("trial.php", "223", 0)})
+        EXPECT_EQ(start(script, "t@start&mid@MID&cid@" + std::string(fight))["replayOK"].whole(), isOffered)
+            << script;
+}
+
 TEST_F(ModesTest, OpponentsAndReplays) {
     for (std::string script : {"arena.php", "cave.php", "grandArena.php"}) {
         bool isGrand = script == "grandArena.php";
