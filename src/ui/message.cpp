@@ -32,7 +32,7 @@ public:
 private:
     void build(std::size_t page);
     void addRules(const Text& text);
-    void addButton(const MessageButton& button);
+    void addButton(const MessageButton& button, double textEnd);
     void turn();
     void close();
 
@@ -78,7 +78,7 @@ void Message::build(std::size_t page) {
     if (!shown.navi.empty())
         setImage(content_, "image/navi/" + shown.navi + ".png", shown.x + 115, shown.y + 50, 0.5);
     for (const MessageButton& button : shown.buttons)
-        addButton(button);
+        addButton(button, text->y + text->shownHeight() / 2);
 }
 
 // A few words alone would be lost in the window.
@@ -90,8 +90,9 @@ void Message::addRules(const Text& text) {
         setImage(content_, "image/ui/line/line.png", text.x, text.y + side, 0.42);
 }
 
-void Message::addButton(const MessageButton& button) {
-    auto group = Group::make(content_, button.x, pages_[page_].y + window_->height() / 2 - 3);
+void Message::addButton(const MessageButton& button, double textEnd) {
+    double edge = pages_[page_].y + window_->height() / 2 - 3;
+    auto group = Group::make(content_, button.x, button.ry ? textEnd + *button.ry : edge);
     setImage(group, button.image, 0, 0, 0.5, button.lang);
     if (!button.text.empty()) newLabel(group, button.text, 0, 0, 13);
     if (button.tapFunc)

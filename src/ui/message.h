@@ -7,10 +7,12 @@
 #include <string>
 #include <vector>
 
-// Stands on the window's lower edge. A press closes the window, then calls `tapFunc`.
+// Stands on the window's lower edge, or with `ry` so far beneath the text. A press closes the window, then
+// calls `tapFunc`.
 struct MessageButton {
     std::string image;
     double x = screenWidth / 2;
+    std::optional<double> ry = {};
     PressAction tapFunc = {};
     std::string text = {};
     std::string lang = {};                             // of the picture, as in setImage

@@ -106,6 +106,19 @@ TEST_F(Messages, ATapTurnsThePagesAndTheLastOneCloses) {
     EXPECT_EQ(closed, 1);
 }
 
+TEST_F(Messages, AButtonMayStandBeneathTheText) {
+    int presses = 0;
+    makeMessage(
+        {{.text = "一行",
+          .buttons = {
+              {.image = "image/ui/button/button_yes.png", .x = 100, .ry = 30, .tapFunc = [&](PressEvent&) {
+                   presses++;
+               }}}}});
+    frames(15);
+    pressAt(100, 240 + 6 + 30);
+    EXPECT_EQ(presses, 1);
+}
+
 TEST_F(Messages, OneWithAKeyIsShownOnce) {
     for (bool isShown : {true, false}) {
         makeMessage({{.text = "はじめに"}}, {.onceKey = "first"});
