@@ -198,8 +198,10 @@ void EquipChange::save() {
 void EquipChange::endLesson() {
     endEquipLesson();
     chosen_ = 0;
-    list_->refresh();
+    hero_ = loadHerosData(hero_.no);
+    fill();
     showChoice();
+    hearers_.onWorn();
 }
 
 void EquipChange::close() {

@@ -15,6 +15,7 @@ public:
         // What he would wear; the number 0 is nothing. Without a candidate: what he wears.
         std::function<void(const Equip* candidate)> onChoice;
         std::function<void()> onClose;
+        std::function<void()> onWorn;  // he wears something else, and the list stays
     };
     EquipChange(MainScreen& screen, Hearers hearers) : screen_(screen), hearers_(std::move(hearers)) {}
 

@@ -23,15 +23,24 @@
 #include "windows/guide/weapon_lessons.h"
 #include "windows/posing_figure.h"
 
+namespace {
+
+std::string sheetRequest(int no) {
+    return "proc@param&mid@" + std::to_string(game.AID) + "&cno@" + std::to_string(no);
+}
+
+}  // namespace
+
 HeroPage::HeroPage(MainScreen& screen, std::function<void()> onShown, std::function<void()> onBack)
     : screen_(screen),
       onShown_(std::move(onShown)),
       onBack_(std::move(onBack)),
       change_(screen, {.onChoice = [this](const Equip* candidate) { tryOn(candidate); },
-                       .onClose = [this] { open(hero_.no); }}) {}
+                       .onClose = [this] { open(hero_.no); },
+                       .onWorn = [this] { readAnew(); }}) {}
 
 void HeroPage::open(int no) {
-    screen_.ask("heropage.php", "proc@param&mid@" + std::to_string(game.AID) + "&cno@" + std::to_string(no),
+    screen_.ask("heropage.php", sheetRequest(no),
                 [this](const Value& reply) {
                     if (reply["sum"].isObject()) return build(reply["sum"]);
                     makeNotice("通信エラー\n通信環境の良い所で再度お試し下さい");
@@ -145,6 +154,16 @@ void HeroPage::tryOn(const Equip* candidate) {
     if (candidate) dressed.worn[std::size_t(changing_)] = {.id = candidate->id, .no = candidate->no};
     status_.compare(worn, candidate ? inHandsOf(master_, *candidate) : worn);
     drawCharaModel(dressed);
+}
+
+// His numbers with what he wears now, beside the list from which he has put it on.
+void HeroPage::readAnew() {
+    screen_.ask("heropage.php", sheetRequest(hero_.no), [this](const Value& reply) {
+        if (!reply["sum"].isObject()) return;
+        sheet_ = reply["sum"];
+        hero_ = loadHerosData(hero_.no);
+        status_.show(hero_, sheet_);
+    });
 }
 
 void HeroPage::askAutoEquip() {

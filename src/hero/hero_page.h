@@ -24,6 +24,7 @@ private:
     void addWorn();
     void openEquipChange(EquipSlot slot);
     void openEquip(int piece);
+    void readAnew();
     void tryOn(const Equip* candidate);
     void askAutoEquip();
     void autoEquip();

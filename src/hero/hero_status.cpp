@@ -84,11 +84,9 @@ void HeroStatus::build(const Ref<Group>& page, const Hero& hero, const Value& sh
     auto base = setImage(plate, "image/ui/hero/status_base.png", 0, 0, 0.5);
     leftLabel(plate, master["name"].text(""), left, -63, 14, white,
               std::min(base->shownWidth() - 30, 95.0));  // beside the button
-    power_ = hero.power;
-    sheet_ = sheet;
     main_ = Group::make(plate);
     bonus_ = Group::make(plate);
-    compare({}, {});
+    show(hero, sheet);
     std::array panels = {main_, bonus_, addNature(plate, master), addUsable(plate, master)};
     for (std::size_t i = 1; i < panels.size(); i++)
         panels[i]->visible = false;
@@ -99,6 +97,12 @@ void HeroStatus::build(const Ref<Group>& page, const Hero& hero, const Value& sh
         panels[shown]->visible = false;
         panels[(shown + 1) % panels.size()]->visible = true;
     });
+}
+
+void HeroStatus::show(const Hero& hero, const Value& sheet) {
+    power_ = hero.power;
+    sheet_ = sheet;
+    compare({}, {});
 }
 
 void HeroStatus::compare(const Equip& worn, const Equip& candidate) {
