@@ -13,6 +13,12 @@ bool isNodeOpen(Call& call, int node) {
     return false;
 }
 
+bool isAnythingLeftAt(Call& call, int node) {
+    return std::ranges::any_of(stagesAt(call.world.content, node), [&](const Value& stage) {
+        return isOpen(call.world.content, call.player, stage) && !isCleared(call.player, stage["no"].whole());
+    });
+}
+
 // The node whose next stage waits for its first victory, 0 when there is none in the chapter.
 int nextNode(Call& call, int chapter) {
     for (const Value& stage : call.world.content.table("stages").rows)
@@ -129,7 +135,8 @@ Value map(Call& call) {
     const Value& chapter = content.table("chapters")[no];
     Value nodes = Value::list();
     // In a chapter that he comes back to, the player stands as far as its main road has led him. Whoever has
-    // just opened a place has gone on to it, also when it lies beyond the edge of the screen.
+    // just opened a place, or has nothing left to win where he fought last, has gone on to where the story
+    // waits, also when that lies beyond the edge of the screen.
     int next = nextNode(call, no), furthest = 0, standing = call.player.notes["node"].whole();
     for (const Value& node : content.table("nodes").rows) {
         if (node["chapter"].whole() != no) continue;
@@ -137,7 +144,8 @@ Value map(Call& call) {
         bool isOnRoad =
             place["open"].whole() && !place["hard"].whole() && place["type"].whole() != singleStage;
         int number = node["no"].whole();
-        if (number == next && standing == furthest && !call.player.isInTutorial()) standing = next;
+        bool goesOn = standing == furthest || !isAnythingLeftAt(call, standing);
+        if (number == next && goesOn && !call.player.isInTutorial()) standing = next;
         if (!furthest || isOnRoad) furthest = number;
         nodes.push(place);
     }

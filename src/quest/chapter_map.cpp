@@ -24,6 +24,8 @@ namespace {
 const Filter untold = Filter::duotone({0.44, 0.4, 0.48, 1}, {0.97, 0.95, 0.94, 1});
 
 constexpr double figureScale = 0.67;
+// The figure stops before its place, so that this can be seen.
+constexpr double figureAside = 30;
 
 std::vector<int> numbersIn(const std::string& list) {
     std::vector<int> numbers;
@@ -218,17 +220,23 @@ void ChapterMap::addFigure() {
     figure_ = newChara(figures_, who, "walk", dressedAs(hero));
     figure_->xScale = figure_->yScale = figureScale;
     figure_->visible = false;
-    putFigure(standsAt_);
     auto here = std::ranges::find(order_, standsAt_);
-    if (here != order_.end() && here + 1 != order_.end()) face(find(*(here + 1))->at.x);
+    if (here != order_.end() && here + 1 != order_.end()) face(find(*here)->at.x, find(*(here + 1))->at.x);
+    putFigure(standsAt_);
+    constexpr double width = 60, height = 104;
+    tapsAt(Rectangle::make(figure_, -width / 2, -height, width, height, {0, 0, 0, 1}), standsAt_);
 }
 
-void ChapterMap::face(double x) { figure_->xScale = x >= figure_->x ? figureScale : -figureScale; }
+void ChapterMap::face(double from, double to) { figure_->xScale = to >= from ? figureScale : -figureScale; }
+
+double ChapterMap::besides(const MapNode& node) const {
+    return node.at.x + (figure_->xScale > 0 ? -figureAside : figureAside);
+}
 
 void ChapterMap::putFigure(int no) {
     const MapNode* node = find(no);
     if (!node || !alive(figure_)) return;
-    figure_->x = node->at.x;
+    figure_->x = besides(*node);
     figure_->y = node->at.y;
     figure_->visible = true;
 }
@@ -236,7 +244,7 @@ void ChapterMap::putFigure(int no) {
 void ChapterMap::walkTo(int no, double ms, std::function<void()> onArrived) {
     const MapNode* node = find(no);
     if (!node || !alive(figure_)) return onArrived();
-    face(node->at.x);
+    face(figure_->x, node->at.x);
     gameMaster().sound->play("sound/ui/steps.wav");
-    tweenTo(figure_, {.time = ms, .x = node->at.x, .y = node->at.y, .onEnd = std::move(onArrived)});
+    tweenTo(figure_, {.time = ms, .x = besides(*node), .y = node->at.y, .onEnd = std::move(onArrived)});
 }

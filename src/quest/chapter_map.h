@@ -41,7 +41,8 @@ private:
     void tapsAt(const Ref<Rectangle>& area, int no);
     void paint(Place& place) const;
     void addFigure();
-    void face(double x);
+    void face(double from, double to);
+    double besides(const MapNode& node) const;
 
     const std::function<void(const MapNode&)> onTap_;
     int number_ = 1, screens_ = 1, standsAt_ = 0;
