@@ -63,6 +63,11 @@ std::vector<Value> missionsOf(Call& call, const std::string& group) {
     return missions;
 }
 
+bool isWaiting(Call& call, const std::string& group) {
+    return std::ranges::any_of(missionsOf(call, group),
+                               [&](const Value& mission) { return flagOf(call, mission) == 1; });
+}
+
 }  // namespace
 
 int dayOf(std::int64_t time) { return int((time + japan) / day); }
@@ -112,9 +117,11 @@ Value missionList(Call& call, const std::string& group) {
 }
 
 Value missionsWaiting(Call& call, const std::string& group) {
-    for (const Value& mission : missionsOf(call, group))
-        if (flagOf(call, mission) == 1) return ok({{"flag", 1}});
-    return ok({{"flag", 0}});
+    return ok({{"flag", isWaiting(call, group) ? 1 : 0}});
+}
+
+bool areMissionsWaiting(Call& call) {
+    return std::ranges::any_of(groups, [&](const char* group) { return isWaiting(call, group); });
 }
 
 Value claimMission(Call& call, const std::string& group) {

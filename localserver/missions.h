@@ -26,6 +26,8 @@ std::int64_t dayAfter(std::int64_t time);
 // "limited", the first column of the list.
 Value missionList(Call& call, const std::string& group);
 Value missionsWaiting(Call& call, const std::string& group);
+// Any gift of any group waits to be claimed.
+bool areMissionsWaiting(Call& call);
 Value claimMission(Call& call, const std::string& group);
 
 // Whether a row of missions.csv can be shown and done; else what is wrong with it.

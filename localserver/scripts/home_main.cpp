@@ -1,4 +1,5 @@
 #include "localserver/battles.h"
+#include "localserver/campaign.h"
 #include "localserver/crusade.h"
 #include "localserver/gachas.h"
 #include "localserver/missions.h"
@@ -27,17 +28,23 @@ Value makeMenu(Call& call) {
         reply.set(tab, flagged(false));
         open.set(tab, flagged(isOpen));
     }
-    reply.set("home", flagged(presentsWaiting(call) > 0));
+    reply.set("home", flagged(presentsWaiting(call) > 0 || areMissionsWaiting(call)));
     reply.set("gacha", flagged(isFreeDrawReady(call)));
     reply.set("kingdom", flagged(isMerchantHere(call)));
     reply.set("open", open);
     return reply;
 }
 
+// Between these two the queen has Pellyn's "の".
+constexpr int lostWordStage = 523, foundWordStage = 553;
+
 // The bubble shows them one after the other, so each minute another one comes first. What is of use at once
 // stands first on the list, and nobody hears of people and places long before he meets them.
 Value tipsOfNow(const Call& call) {
-    const Value& all = call.world.content.page("home")["tips"];
+    const Value& page = call.world.content.page("home");
+    bool isWordLost = isCleared(call.player, lostWordStage) && !isCleared(call.player, foundWordStage);
+    if (isWordLost) return page["tipsWithoutNo"];
+    const Value& all = page["tips"];
     std::size_t known = std::min(all.size(), std::size_t(7 + call.player.lv));
     Value tips = Value::list();
     std::size_t first = std::size_t(call.world.now() / 60);
