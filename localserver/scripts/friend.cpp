@@ -24,6 +24,11 @@ std::vector<int> followersOf(Call& call) {
     return tied(call, "SELECT mid AS id FROM follows WHERE target = ? ORDER BY rowid DESC");
 }
 
+std::size_t followerCount(Call& call, int who) {
+    const Value row = call.world.state->row("SELECT count(*) AS n FROM follows WHERE target = ?", {who});
+    return std::size_t(row["n"].whole());
+}
+
 Tie tieWith(Call& call, int other) {
     std::vector<int> out = followedBy(call), in = followersOf(call);
     bool isFollowed = std::find(out.begin(), out.end(), other) != out.end();
@@ -91,7 +96,7 @@ Value helpers(Call& call) {
 Value withCounters(Call& call, Value reply) {
     reply.set("follow_now", followedBy(call).size());
     reply.set("follow_max", mostFollows);
-    reply.set("follower_now", followersOf(call).size());
+    reply.set("follower_now", followerCount(call, call.player.id));
     reply.set("follower_max", mostFollows);
     return reply;
 }
@@ -121,13 +126,21 @@ void addFollow(Call& call, int who, int whom) {
     call.world.state->run("INSERT OR IGNORE INTO follows (mid, target) VALUES (?, ?)", {who, whom});
 }
 
+// Neighbours leave half of the places to real players.
+void beFollowedBy(Call& call, int neighbour) {
+    if (followerCount(call, call.player.id) < mostFollows / 2) addFollow(call, neighbour, call.player.id);
+}
+
 Value follow(Call& call) {
     int other = call.whole("emid");
     if (other == call.player.id || !findPlayer(call.world, other)) return refuse("error");
     if (followedBy(call).size() >= mostFollows) return refuse("followmax");
+    // Neighbours are everybody's friends.
+    if (!isNeighbour(other) && followerCount(call, other) >= mostFollows)
+        return refuseSaying("相手のフォロワーが上限に達しています。");
     addFollow(call, call.player.id, other);
     // A neighbour is pleased and follows back.
-    if (isNeighbour(other)) addFollow(call, other, call.player.id);
+    if (isNeighbour(other)) beFollowedBy(call, other);
     return ok();
 }
 
@@ -153,7 +166,7 @@ Value thankHelper(Call& call) {
     call.player.notes.remove("hadHelper");
     if (isNeighbour(other)) {
         // He has enjoyed it, and follows the player from now on.
-        addFollow(call, other, call.player.id);
+        beFollowedBy(call, other);
         return ok();
     }
     sendPresent(call.world, other, Value::object({{"t", "money"}, {"qty", 200}}),
