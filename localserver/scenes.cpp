@@ -11,7 +11,7 @@ namespace localserver {
 
 namespace {
 
-const std::vector<std::string> faces = {"emi", "wara", "kana", "oko"};
+const std::vector<std::string> faces = {"emi", "wara", "kana", "oko", "hana"};
 
 // Heroes are drawn taller than the other people, the mayor only to her knees; all end behind the message
 // window. Three share the stage by standing farther off and farther apart.
