@@ -1,5 +1,6 @@
 #include "ui/message.h"
 
+#include "engine/clock.h"
 #include "engine/tween.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -39,7 +40,7 @@ private:
     std::vector<MessagePage> pages_;
     MessageStyle style_;
     std::size_t page_ = 0;
-    bool isShown_ = false;
+    bool isShown_ = false, isDeaf_ = false;
     Ref<Rectangle> backdrop_;
     Ref<Group> window_;
     Ref<Group> content_;  // the present page's text, navigator and buttons
@@ -58,6 +59,8 @@ void Message::open() {
         if (event.phase == TouchEvent::Phase::began) self->turn();
         return true;
     };
+    isDeaf_ = style_.deafFor > 0;
+    if (isDeaf_) after(style_.deafFor, window_, [self] { self->isDeaf_ = false; });
     soundWindow(Popping::set);
     tweenFrom(window_, {.time = 150, .xScale = 0.1, .yScale = 0.1, .alpha = 0});
     tweenFrom(backdrop_, {.time = 200, .alpha = 0.01, .onEnd = [self] {
@@ -104,7 +107,7 @@ void Message::addButton(const MessageButton& button, double textEnd) {
 }
 
 void Message::turn() {
-    if (!isShown_) return;
+    if (!isShown_ || isDeaf_) return;
     if (page_ + 1 == pages_.size()) {
         close();
         return;
@@ -138,21 +141,8 @@ std::string buttonFor(const std::string& label) {
     return "";
 }
 
-}  // namespace
-
-void makeMessage(std::vector<MessagePage> pages, MessageStyle style) {
-    if (pages.empty() || alive(game.Message)) return;
-    if (!style.onceKey.empty() && dataLoadSys("msg_" + style.onceKey) == "true") return;
-    std::make_shared<Message>(std::move(pages), std::move(style))->open();
-}
-
-void showAlert(const std::string& message, const std::vector<std::string>& labels,
-               std::function<void(int selected)> onSelect) {
-    showAlertAt(screenHeight / 2, message, labels, std::move(onSelect));
-}
-
-void showAlertAt(double y, const std::string& message, const std::vector<std::string>& labels,
-                 std::function<void(int selected)> onSelect) {
+void ask(double y, double deafFor, const std::string& message, const std::vector<std::string>& labels,
+         const std::function<void(int selected)>& onSelect) {
     auto select = [onSelect, isChosen = std::make_shared<bool>(false)](int selected) {
         if (!std::exchange(*isChosen, true) && onSelect) onSelect(selected);
     };
@@ -164,6 +154,26 @@ void showAlertAt(double y, const std::string& message, const std::vector<std::st
             buttons.push_back(
                 {.image = image, .x = x, .tapFunc = [=](PressEvent&) { select(place); }, .lang = "tw"});
     }
-    makeMessage({{.text = message, .buttons = buttons, .y = y}}, {.onClose = [select] { select(-1); }});
+    makeMessage({{.text = message, .buttons = buttons, .y = y}},
+                {.onClose = [select] { select(-1); }, .deafFor = deafFor});
     setTouchOffRect();
+}
+
+}  // namespace
+
+void makeMessage(std::vector<MessagePage> pages, MessageStyle style) {
+    if (pages.empty() || alive(game.Message)) return;
+    if (!style.onceKey.empty() && dataLoadSys("msg_" + style.onceKey) == "true") return;
+    std::make_shared<Message>(std::move(pages), std::move(style))->open();
+}
+
+void showAlert(const std::string& message, const std::vector<std::string>& labels,
+               std::function<void(int selected)> onSelect) {
+    ask(screenHeight / 2, 0, message, labels, onSelect);
+}
+
+void showAlertAt(double y, const std::string& message, const std::vector<std::string>& labels,
+                 std::function<void(int selected)> onSelect) {
+    constexpr double readable = 1200;
+    ask(y, readable, message, labels, onSelect);
 }

@@ -31,6 +31,7 @@ struct MessageStyle {
     std::string onceKey = {};            // with a key, shown only once on this device
     double textWidth = 0;                // wraps the text
     std::optional<Point> size = {};      // instead of the one that fits the first page's text
+    double deafFor = 0;                  // ms in which it hears no tap beside its buttons
 };
 
 void makeMessage(std::vector<MessagePage> pages, MessageStyle style = {});
@@ -40,6 +41,7 @@ void makeMessage(std::vector<MessagePage> pages, MessageStyle style = {});
 // the alert by a tap on it.
 void showAlert(const std::string& message, const std::vector<std::string>& labels = {"OK"},
                std::function<void(int selected)> onSelect = {});
-// Lower or higher than the middle, where something else must be seen.
+// Over a fight, where it leaves free what must be seen. Whoever was still tapping for the fight can read it
+// before a tap beside the buttons closes it.
 void showAlertAt(double y, const std::string& message, const std::vector<std::string>& labels,
                  std::function<void(int selected)> onSelect);
