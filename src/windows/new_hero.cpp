@@ -98,20 +98,22 @@ void Arrival::slideIn() {
 }
 
 void Arrival::introduce() {
-    constexpr double height = 320;
+    constexpr double height = 242, top = 44 - height / 2;  // his face stays free
     ground_->onTap = [](TouchEvent&) { return true; };
     auto cover = addShield(scene_);
     cover->onTap = [self = shared_from_this(), isLeaving = false](TouchEvent&) mutable {
         if (!std::exchange(isLeaving, true)) self->leave();
         return true;
     };
-    auto popup = makePopupWindow(Group::make(scene_), {.height = height, .close = PopupStyle::Close::cross});
-    fitWords(newText(popup, master_["name"].text(""), 0, -130, {.size = 16, .color = white}), 250);
+    auto popup =
+        makePopupWindow(Group::make(scene_),
+                        {.y = screenHeight / 2 + 100, .height = height, .close = PopupStyle::Close::cross});
+    fitWords(newText(popup, master_["name"].text(""), 0, top - 18, {.size = 16, .color = white}), 250);
     std::string words = master_["intro"].text("");
     if (words.empty()) return;
-    auto body = Group::make(popup), text = Group::make(body, 0, -110);
+    auto body = Group::make(popup), text = Group::make(body, 0, top);
     placeTop(newText(text, words, 0, 0, {.size = 14, .color = white, .width = 260}), 0);
-    ScrollView::set({.group = text, .maskGroup = body, .controlRect = {0, -110, 280, 250}});
+    ScrollView::set({.group = text, .maskGroup = body, .controlRect = {0, top, 280, height - 56}});
 }
 
 void Arrival::leave() {
