@@ -67,18 +67,21 @@ Value takeOff(Call& call) {
     return wornReply(call, hero, slot, 0, call.own.equip(worn));
 }
 
-// The strongest pieces that nobody else wears.
+// The strongest pieces that nobody else wears. Among equal ones he keeps what he has.
 Value recommend(Call& call) {
     int hero = call.whole("heroNO");
     if (call.own.hero(hero).isAbsent()) return refuse("equip");
     Value changed = Value::list();
+    auto worth = [hero](const Value& equip) {
+        return std::pair(equip["power"].whole(), equip["heroNo"].whole() == hero);
+    };
     for (int slot = 1; slot <= 4; slot++) {
         Value best;
         for (const Value& equip : call.own.equips()) {
             int no = equip["no"].whole(), wearer = equip["heroNo"].whole();
             bool isFree = !wearer || wearer == hero;
             if (isFree && slotOf(no) == slot && canWear(call.world.content, hero, no) &&
-                (best.isAbsent() || equip["power"].whole() > best["power"].whole()))
+                (best.isAbsent() || worth(equip) > worth(best)))
                 best = equip;
         }
         if (best.isAbsent() || best["heroNo"].whole() == hero) continue;
