@@ -81,6 +81,23 @@ TEST_F(AdventureTest, TutorialCanBePlayedToItsEnd) {
     EXPECT_EQ(act("home_main.php", "t@makeMenu&mid@MID")["open"]["home"]["flag"].whole(), 1);
 }
 
+TEST_F(AdventureTest, AFinishedMissionCallsHomeUntilItIsClaimed) {
+    finishTutorial();
+    auto calls = [&] { return act("home_main.php", "t@makeMenu&mid@MID")["home"]["flag"].whole() == 1; };
+    EXPECT_FALSE(calls());
+    win(21);
+    ASSERT_TRUE(calls());
+    for (std::string script : {"dailymission.php", "mission.php", "limitedmission.php"})
+        while (act(script, "t@homeCheck&mid@MID")["flag"].whole()) {
+            Value missions = act(script, "t@check&mid@MID");
+            for (const auto& [key, mission] : missions.members())
+                if (mission["flag"].whole() == 1)
+                    act(script,
+                        "t@get&mid@MID&no@" + (script == "mission.php" ? mission["no"].text("") : key));
+        }
+    EXPECT_FALSE(calls());
+}
+
 TEST_F(AdventureTest, WhoLagsBehindLearnsFourTimesAsFast) {
     finishTutorial();
     Value usual = win(21)["equiplv"]["10001"][0];
@@ -161,6 +178,18 @@ TEST_F(AdventureTest, WholeCampaignOpensStageByStage) {
     EXPECT_EQ(player.ask("localdbgetfunc.php", "t@getHeros&mid@MID").size(), 11u);
     EXPECT_EQ(act("main_campaign.php", "t@map&mid@MID&cno@1")["orePos"].whole(), 100)
         << "who comes back to a chapter stands at the end of its road";
+}
+
+TEST_F(AdventureTest, WhoHasWonAllAtAPlaceStandsWhereTheStoryWaits) {
+    finishTutorial();
+    auto standsWith = [&](const std::string& sideQuest) {
+        set("notes", Value::parse(R"({"node":210,"stages":{"211":3,"212":3,"213":3,"221":3,"222":3,"223":3,)"
+                                  R"("231":3,"232":3,"233":3)" +
+                                  sideQuest + "}}"));
+        return act("main_campaign.php", "t@map&mid@MID&cno@2")["orePos"].whole();
+    };
+    EXPECT_EQ(standsWith(""), 210);
+    EXPECT_EQ(standsWith(R"(,"214":-1)"), 240);
 }
 
 TEST_F(AdventureTest, GuestsComeAlongUntilTheyJoin) {
@@ -275,6 +304,16 @@ TEST_F(AdventureTest, FriendsFindAndFollowEachOther) {
         return helper["mid"].whole() == other.account && helper["weapon"]["no"].whole() == 20001;
     }));
     EXPECT_EQ(act("heropage.php", "proc@param&mid@" + friendId + "&cno@10001")["sum"]["no"].whole(), 10001);
+
+    constexpr int most = 50;
+    std::string last;
+    for (int fan = 1; fan <= most; fan++) {
+        RemoteDevice device(server, std::to_string(100000000000 + fan) + "-1700000000");
+        device.login();
+        last = device.send("friend.php", "t@gofollow&mid@MID&emid@" + friendId);
+        EXPECT_EQ(last.find("OK") != std::string::npos, fan < most) << "fan " << fan << " after the first";
+    }
+    EXPECT_NE(last.find("上限"), std::string::npos);
 }
 
 TEST_F(AdventureTest, NobodyIsAlone) {
