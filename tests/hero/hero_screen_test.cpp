@@ -1,6 +1,7 @@
 // The heroes' screen and the page of each hero, as a player uses them.
 #include "localserver/server.h"
 #include "server/loaders.h"
+#include "server/player_story.h"
 #include "shell/game_state.h"
 #include "tests/played.h"
 
@@ -126,6 +127,24 @@ TEST_F(Heroes, TryAPieceOnBeforeTheyWearIt) {
     EXPECT_TRUE(player.sees("-" + std::to_string(defence)));
     tap("装備する");
     EXPECT_EQ(loadHerosData(10001).at(EquipSlot::armor).id, 0);
+}
+
+// In the lesson the list stays when the weapon is on, so its page must tell what that has brought.
+TEST_F(Heroes, GrowStrongerBeforeOnesEyesInTheLesson) {
+    constexpr int sword = 20002;
+    player.play("mode_hero", {.items = {{sword, 1}}, .story = StoryStep::weapon, .flags = "[gacha1st]"});
+    player.frames(60);
+    int before = loadHerosData(10001).power;
+    tap("総合力：");
+    player.tapAt(37, 263);  // the weapon's button
+    player.frames(30);
+    tap("20002");
+    tap("装備する");
+    player.frames(60);
+    int power = loadHerosData(10001).power;
+    EXPECT_GT(power, before);
+    EXPECT_TRUE(player.sees("総合力 " + std::to_string(power)));
+    EXPECT_TRUE(player.sees("装備中")) << "the list is still there";
 }
 
 TEST_F(Heroes, AHeroWhomTheServerDoesNotKnowLeavesTheListAsItWas) {
