@@ -144,8 +144,9 @@ Value map(Call& call) {
         bool isOnRoad =
             place["open"].whole() && !place["hard"].whole() && place["type"].whole() != singleStage;
         int number = node["no"].whole();
-        bool goesOn = standing == furthest || !isAnythingLeftAt(call, standing);
-        if (number == next && goesOn && !call.player.isInTutorial()) standing = next;
+        if (number == next && !call.player.isInTutorial() &&
+            (standing == furthest || !isAnythingLeftAt(call, standing)))
+            standing = next;
         if (!furthest || isOnRoad) furthest = number;
         nodes.push(place);
     }

@@ -40,7 +40,7 @@ private:
     std::vector<MessagePage> pages_;
     MessageStyle style_;
     std::size_t page_ = 0;
-    bool isShown_ = false, isDeaf_ = false;
+    bool isShown_ = false, listens_ = false;
     Ref<Rectangle> backdrop_;
     Ref<Group> window_;
     Ref<Group> content_;  // the present page's text, navigator and buttons
@@ -59,8 +59,7 @@ void Message::open() {
         if (event.phase == TouchEvent::Phase::began) self->turn();
         return true;
     };
-    isDeaf_ = style_.deafFor > 0;
-    if (isDeaf_) after(style_.deafFor, window_, [self] { self->isDeaf_ = false; });
+    after(style_.deafFor, window_, [self] { self->listens_ = true; });
     soundWindow(Popping::set);
     tweenFrom(window_, {.time = 150, .xScale = 0.1, .yScale = 0.1, .alpha = 0});
     tweenFrom(backdrop_, {.time = 200, .alpha = 0.01, .onEnd = [self] {
@@ -107,7 +106,7 @@ void Message::addButton(const MessageButton& button, double textEnd) {
 }
 
 void Message::turn() {
-    if (!isShown_ || isDeaf_) return;
+    if (!isShown_ || !listens_) return;
     if (page_ + 1 == pages_.size()) {
         close();
         return;
@@ -141,24 +140,6 @@ std::string buttonFor(const std::string& label) {
     return "";
 }
 
-void ask(double y, double deafFor, const std::string& message, const std::vector<std::string>& labels,
-         const std::function<void(int selected)>& onSelect) {
-    auto select = [onSelect, isChosen = std::make_shared<bool>(false)](int selected) {
-        if (!std::exchange(*isChosen, true) && onSelect) onSelect(selected);
-    };
-    std::vector<MessageButton> buttons;
-    for (int place = 0; place < std::min(int(labels.size()), 2); place++) {
-        std::string image = buttonFor(labels[std::size_t(place)]);
-        double x = labels.size() == 1 ? screenWidth / 2 : place == 0 ? 220 : 110;
-        if (!image.empty())
-            buttons.push_back(
-                {.image = image, .x = x, .tapFunc = [=](PressEvent&) { select(place); }, .lang = "tw"});
-    }
-    makeMessage({{.text = message, .buttons = buttons, .y = y}},
-                {.onClose = [select] { select(-1); }, .deafFor = deafFor});
-    setTouchOffRect();
-}
-
 }  // namespace
 
 void makeMessage(std::vector<MessagePage> pages, MessageStyle style) {
@@ -169,11 +150,23 @@ void makeMessage(std::vector<MessagePage> pages, MessageStyle style) {
 
 void showAlert(const std::string& message, const std::vector<std::string>& labels,
                std::function<void(int selected)> onSelect) {
-    ask(screenHeight / 2, 0, message, labels, onSelect);
+    showAlertAt({}, message, labels, std::move(onSelect));
 }
 
-void showAlertAt(double y, const std::string& message, const std::vector<std::string>& labels,
+void showAlertAt(AlertPlace place, const std::string& message, const std::vector<std::string>& labels,
                  std::function<void(int selected)> onSelect) {
-    constexpr double readable = 1200;
-    ask(y, readable, message, labels, onSelect);
+    auto select = [onSelect, isChosen = std::make_shared<bool>(false)](int selected) {
+        if (!std::exchange(*isChosen, true) && onSelect) onSelect(selected);
+    };
+    std::vector<MessageButton> buttons;
+    for (int i = 0; i < std::min(int(labels.size()), 2); i++) {
+        std::string image = buttonFor(labels[std::size_t(i)]);
+        double x = labels.size() == 1 ? screenWidth / 2 : i == 0 ? 220 : 110;
+        if (!image.empty())
+            buttons.push_back(
+                {.image = image, .x = x, .tapFunc = [=](PressEvent&) { select(i); }, .lang = "tw"});
+    }
+    makeMessage({{.text = message, .buttons = buttons, .y = place.y}},
+                {.onClose = [select] { select(-1); }, .deafFor = place.deafFor});
+    setTouchOffRect();
 }

@@ -41,7 +41,10 @@ void makeMessage(std::vector<MessagePage> pages, MessageStyle style = {});
 // the alert by a tap on it.
 void showAlert(const std::string& message, const std::vector<std::string>& labels = {"OK"},
                std::function<void(int selected)> onSelect = {});
-// Over a fight, where it leaves free what must be seen. Whoever was still tapping for the fight can read it
-// before a tap beside the buttons closes it.
-void showAlertAt(double y, const std::string& message, const std::vector<std::string>& labels,
+// Lower or higher than the middle, where something else must be seen.
+struct AlertPlace {
+    double y = screenHeight / 2;
+    double deafFor = 0;  // as in MessageStyle
+};
+void showAlertAt(AlertPlace place, const std::string& message, const std::vector<std::string>& labels,
                  std::function<void(int selected)> onSelect);

@@ -13,6 +13,9 @@
 
 namespace {
 
+// Whoever was still tapping for the fight can read a question before a tap beside it closes it.
+constexpr double readable = 1200;
+
 bool isFailure(const ReplyEvent& event) {
     return event.saysError() || !Value::parse(event.response).isObject();
 }
@@ -66,15 +69,16 @@ void ContinueOffer::offer(const Value& price) {
     std::string question = gems + price["useGem"].text("") + "個で復活しますか？\n現在の所持数 " +
                            price["beforeGem"].text("") + "個";
     bool isShort = price["beforeGem"].num(0) < price["useGem"].num(0);
-    showAlertAt(terms_.y, question, {"はい", "いいえ"}, [=, self = shared_from_this()](int selected) {
-        if (self->isOver()) return;
-        if (selected == 1) return self->askToRetreat();
-        if (selected != 0) return self->askPrice();
-        if (!isShort) return self->buy();
-        if (self->answers_.openShop) return self->answers_.openShop([self] { self->askPrice(); });
-        callIf(services.makeNotice, gems + "が足りません");
-        self->askToRetreat();
-    });
+    showAlertAt({terms_.y, readable}, question, {"はい", "いいえ"},
+                [=, self = shared_from_this()](int selected) {
+                    if (self->isOver()) return;
+                    if (selected == 1) return self->askToRetreat();
+                    if (selected != 0) return self->askPrice();
+                    if (!isShort) return self->buy();
+                    if (self->answers_.openShop) return self->answers_.openShop([self] { self->askPrice(); });
+                    callIf(services.makeNotice, gems + "が足りません");
+                    self->askToRetreat();
+                });
 }
 
 void ContinueOffer::buy() {
@@ -94,9 +98,10 @@ void ContinueOffer::buy() {
 }
 
 void ContinueOffer::askToRetreat() {
-    showAlertAt(terms_.y, terms_.retreat, {"はい", "いいえ"}, [self = shared_from_this()](int selected) {
-        selected == 0 ? self->answer(self->answers_.gaveUp) : self->askPrice();
-    });
+    showAlertAt({terms_.y, readable}, terms_.retreat, {"はい", "いいえ"},
+                [self = shared_from_this()](int selected) {
+                    selected == 0 ? self->answer(self->answers_.gaveUp) : self->askPrice();
+                });
 }
 
 void ContinueOffer::tryAgain() {
