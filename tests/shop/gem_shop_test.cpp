@@ -356,6 +356,9 @@ TEST_F(GemShop, WhoMayNotBuyIsTold) {
 TEST_F(GemShop, AFightGoesOnWithGemsJustBought) {
     loseAFight(0);
     ASSERT_TRUE(player->untilText("復活しますか", 20000));
+    player->tapAt(160, 180);
+    player->frames(20);
+    EXPECT_TRUE(player->sees("復活しますか")) << "he was still tapping for the fight";
     tap("button_yes");
     tap("gem1");
     tap("購入");
