@@ -462,16 +462,17 @@ void BattleShow::onEnd() {
 
 void BattleShow::showWinners() {
     std::vector<FigureView*> winners;
-    const Actor* boss = nullptr;
+    const FigureView* boss = nullptr;
     const auto& stage = battle_.stage();
     for (auto object = stage.rbegin(); object != stage.rend(); ++object) {
         const Actor* actor = asActor(*object);
         if (!actor || actor->clon) continue;
-        if (!actor->aliveFlag && actor->sheet.bigUnit) boss = actor;
-        if (!actor->aliveFlag || actor->type != battle_.plan().watched) continue;
-        if (FigureView* view = viewOf(*actor)) winners.push_back(view);
+        FigureView* view = viewOf(*actor);
+        if (!actor->aliveFlag && actor->sheet.bigUnit) boss = view;
+        if (view && actor->aliveFlag && actor->type == battle_.plan().watched) winners.push_back(view);
     }
     triumph_ = std::make_unique<Triumph>(stageLayer_, ground_, stageGroup_, std::move(winners), boss);
+    spoils_->followWinners();
 }
 
 void BattleShow::hideHealth() {

@@ -167,7 +167,7 @@ void FigureView::showLeap(int steps) {
     sinceLeap_ += steps;
     double way = std::min(1.0, sinceLeap_ / leap);
     group_->x += way * (goal_->x - group_->x);
-    group_->y += way * (goal_->y - actor_.y);
+    group_->y += way * (goal_->y - group_->y);
     double sinceHop = std::fmod(std::max(0.0, sinceLeap_ - firstHop - apart * actor_.index), rest);
     double hopped = std::min(sinceHop / hop, hops);
     img_->y -= 4 * height * way * (1 - way) + low * std::abs(std::sin(hopped * std::numbers::pi));

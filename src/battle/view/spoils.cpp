@@ -95,6 +95,17 @@ void Spoils::addChest(double x, double y, int item) {
     dropped_++;
 }
 
+void Spoils::followWinners() {
+    constexpr double middle = screenWidth / 2, closer = 0.77;
+    for (const Chest& chest : chests_) {
+        if (chest.isTaken) continue;
+        double x = middle + closer * (chest.glints->x - middle);
+        for (const Ref<DisplayObject>& moved :
+             {Ref<DisplayObject>(chest.image), Ref<DisplayObject>(chest.glints)})
+            time_.tr(moved, {.time = 500, .delay = 300, .x = x});
+    }
+}
+
 void Spoils::collectAll() {
     double delay = 300;
     for (std::size_t i = 0; i < chests_.size(); i++) {

@@ -16,6 +16,8 @@ public:
     void drop(double x, double y, const std::vector<int>& items, double gold);
     // All that is left, one after another.
     void collectAll();
+    // The camera closes in on the winners: chests come with them.
+    void followWinners();
     // The next wave has a ground of its own.
     void beginWave();
     // No fighter stands before a chest.

@@ -11,9 +11,9 @@
 
 namespace {
 
-constexpr double frontRow = 262, backRow = 210, widest = 210;
+constexpr double frontRow = 278, backRow = 226, widest = 210;
 constexpr Point middle = {screenWidth / 2, 205};  // of the picture
-constexpr double closer = 1.18, closest = 1.3, closing = 0.07;
+constexpr double closer = 1.12, closest = 1.3, closing = 0.07;
 
 void lineUp(std::span<FigureView*> row, double y) {
     std::ranges::sort(row, {}, [](const FigureView* each) { return each->actor().x; });
@@ -36,24 +36,33 @@ void addLight(const Ref<Group>& fighters, const Ref<Group>& ground) {
 }  // namespace
 
 Triumph::Triumph(Ref<Group> fighters, Ref<Group> ground, Ref<Group> stage, std::vector<FigureView*> winners,
-                 const Actor* boss)
+                 const FigureView* boss)
     : fighters_(std::move(fighters)),
       ground_(std::move(ground)),
       stage_(std::move(stage)),
       winners_(std::move(winners)),
       seen_(middle) {
     constexpr int fall = 46, stepsOfFrame = 2;  // by then he is down, and no longer who he was
-    if (boss) wait_ = stepsOfFrame * std::max(0, fall - boss->motion->frame());
-    if (wait_ > 0)
-        seen_ = {seenX(*boss), seenY(*boss) - 50};
-    else
-        celebrate();
+    if (boss) {
+        fallen_ = boss->group();
+        wait_ = stepsOfFrame * std::max(0, fall - boss->actor().motion->frame());
+    }
+    wait_ > 0 ? lookAt(boss->actor()) : celebrate();
+}
+
+// Who watches him fall stays in the picture.
+void Triumph::lookAt(const Actor& boss) {
+    constexpr double halfBody = 24, outside = 1 - 1 / closer;
+    seen_ = {seenX(boss), seenY(boss) - 50};
+    for (const FigureView* winner : winners_)
+        seen_.x = std::min(seen_.x, std::max(0.0, seenX(winner->actor()) - halfBody) / outside);
 }
 
 void Triumph::celebrate() {
     std::size_t behind = winners_.size() < 3 ? 0 : winners_.size() / 2;
     lineUp(std::span(winners_).first(behind), backRow);
     lineUp(std::span(winners_).subspan(behind), frontRow);
+    if (fallen_) fallen_->toBack();  // he may still lie where they cheer
     addLight(fighters_, ground_);
 }
 

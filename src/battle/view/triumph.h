@@ -9,15 +9,17 @@ public:
     // Light lies behind the `fighters`; `ground` and `stage` are what the camera moves. `winners` from the
     // hindmost to the foremost. `boss`: who falls, if there is one.
     Triumph(Ref<Group> fighters, Ref<Group> ground, Ref<Group> stage, std::vector<FigureView*> winners,
-            const Actor* boss);
+            const FigureView* boss);
     void step(int steps);
 
 private:
+    void lookAt(const Actor& boss);
     void celebrate();
 
     const Ref<Group> fighters_, ground_, stage_;
     std::vector<FigureView*> winners_;
-    int wait_ = 0;  // steps
-    Point seen_;    // what the camera closes in on
+    Ref<Group> fallen_;  // the boss
+    int wait_ = 0;       // steps
+    Point seen_;         // what the camera closes in on
     double zoom_ = 1;
 };
