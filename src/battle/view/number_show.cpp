@@ -7,6 +7,7 @@ namespace {
 
 constexpr int NUMBER_GAP = 12;  // steps
 constexpr double digitWidth = 26;
+constexpr double ceiling = 82;  // above it are buttons
 
 Color colourOf(double amount, const std::string& kind) {
     if (kind == "EN") return {230, 233, 101};
@@ -66,25 +67,26 @@ void NumberShow::show(const Number& number, Line& line) const {
     line.size = size;
     line.half = half;
     group->x = std::clamp(x, half, std::max(half, screenWidth - half));
-    group->y = number.y;
+    double y = std::max(number.y, ceiling + 32), top = std::max(y - 60, ceiling);
+    group->y = y;
     group->xScale = group->yScale = 0.1;
     group->alpha = 0;
     auto remove = [group] { group->remove(); };
     if (number.amount > 0) {
         time_.tr(group, {.time = 100, .ease = Ease::outCirc, .xScale = 0.4, .yScale = 0.4, .tag = "font"});
         time_.tr(group, {.time = 100, .alpha = 1, .tag = "font"});
-        time_.tr(group, {.time = 1000, .y = number.y - 60, .tag = "font"});
+        time_.tr(group, {.time = 1000, .y = top, .tag = "font"});
         time_.tr(group, {.time = 600, .delay = 600, .alpha = 0, .tag = "font", .onEnd = remove});
         return;
     }
-    auto rise = [this, group, remove, y = number.y] {
-        time_.tr(group, {.time = 500, .y = y - 60, .tag = "font", .onEnd = remove});
+    auto rise = [this, group, remove, top] {
+        time_.tr(group, {.time = 500, .y = top, .tag = "font", .onEnd = remove});
         // Late, so that it can be read to the end.
         time_.tr(group, {.time = 500, .ease = Ease::inCubic, .alpha = 0, .tag = "font"});
     };
     time_.tr(group, {.time = 300,
                      .ease = Ease::outCirc,
-                     .y = number.y - 30,
+                     .y = (y + top) / 2,
                      .xScale = 0.4,
                      .yScale = 0.4,
                      .alpha = 1,
