@@ -62,8 +62,11 @@ void addRow(const Ref<Group>& window, const Fighter& fighter, std::size_t row, b
     scaleToWidth(
         makeHeroThum(window, x, y, isHelper ? helper["avatar"].text(look) : look, HeroThumbStyle::none()),
         faceSize);
-    if (isHelper)
-        newText(window, helper["name"].text("HELPER"), x, y + 30, {.size = 8, .color = Color{140, 255, 140}});
+    // Two players may bring the same hero.
+    if (std::string name = isHelper ? helper["name"].text("HELPER") : fighter.name; !name.empty())
+        fitWords(
+            newText(window, name, x, y + 30, {.size = 8, .color = isHelper ? Color{140, 255, 140} : white}),
+            faceSize + 8);
     double middle = isEnemy ? x - 65 : x + 65;
     auto gauge = makeGauge(window, middle, y + 10, 70, 6, trough, isEnemy ? theirs : ours);
     if (isEnemy) gauge->rotation = 180;
