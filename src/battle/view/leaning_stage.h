@@ -6,12 +6,22 @@
 
 #include <algorithm>
 
+// The rules let archers stand half outside at the right. They are drawn inside; whoever comes from there
+// passes the edge the faster for it.
+inline double inSight(double x) {
+    constexpr double still = 260, edge = screenWidth, drawnEdge = 300, outside = 380;
+    if (x <= still || x >= outside) return x;
+    return x < edge ? still + (x - still) * (drawnEdge - still) / (edge - still)
+                    : outside - (outside - x) * (outside - drawnEdge) / (outside - edge);
+}
+
 // Where something at `x` is drawn whose body has its middle at that height. At the left the far row stays in
 // its place, at the right the near one, so that nobody leans out of the picture.
 inline double leant(double x, double height) {
     constexpr double lean = 0.4, farRow = 152, nearRow = 232, left = 24, right = 302;
     double still = farRow + (nearRow - farRow) * x / screenWidth;
-    return x + std::clamp(lean * (height - still), -std::max(0.0, x - left), std::max(0.0, right - x));
+    return inSight(x +
+                   std::clamp(lean * (height - still), -std::max(0.0, x - left), std::max(0.0, right - x)));
 }
 
 // And the rows are drawn further apart than the rules place them: the ground below them is free.
