@@ -192,3 +192,16 @@ TEST_F(Together, AFallenHeroComesBackForGemsAndMayRetreat) {
     EXPECT_TRUE(friendly->lockstep->isHost()) << "he leads now";
     EXPECT_FALSE(friendly->lockstep->isAlone());
 }
+
+TEST_F(Together, WhoHasTooFewGemsReadsItAndMayRetreat) {
+    ASSERT_NO_FATAL_FAILURE(comeToFight(1));
+    game.server().order(Value::object({{"order", "player"},
+                                       {"mid", game.get("AID").whole()},
+                                       {"set", Value::object({{"gem", 0}, {"gemfree", 0}})}}));
+    ASSERT_TRUE(game.untilText("足りません", longFight));
+    EXPECT_TRUE(game.sees("撤退しますか"));
+    ASSERT_TRUE(game.untilText("ルーム解散まで", longFight));
+    game.tap("button_yes");
+    ASSERT_TRUE(game.untilView("mode_adventure"));
+    EXPECT_FALSE(game.sees("ルーム解散まで"));
+}

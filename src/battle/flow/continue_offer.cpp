@@ -5,7 +5,6 @@
 #include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/now_loading.h"
-#include "shell/services.h"
 #include "shell/shields.h"
 #include "shell/words.h"
 #include "text/rvt_text_data.h"
@@ -69,15 +68,14 @@ void ContinueOffer::offer(const Value& price) {
     std::string question = gems + price["useGem"].text("") + "個で復活しますか？\n現在の所持数 " +
                            price["beforeGem"].text("") + "個";
     bool isShort = price["beforeGem"].num(0) < price["useGem"].num(0);
+    // Among others nobody can go shopping.
+    if (isShort && !answers_.openShop) return askToRetreat(gems + "が足りません\n");
     showAlertAt({terms_.y, readable}, question, {"はい", "いいえ"},
                 [=, self = shared_from_this()](int selected) {
                     if (self->isOver()) return;
                     if (selected == 1) return self->askToRetreat();
                     if (selected != 0) return self->askPrice();
-                    if (!isShort) return self->buy();
-                    if (self->answers_.openShop) return self->answers_.openShop([self] { self->askPrice(); });
-                    callIf(services.makeNotice, gems + "が足りません");
-                    self->askToRetreat();
+                    isShort ? self->answers_.openShop([self] { self->askPrice(); }) : self->buy();
                 });
 }
 
@@ -97,8 +95,8 @@ void ContinueOffer::buy() {
               });
 }
 
-void ContinueOffer::askToRetreat() {
-    showAlertAt({terms_.y, readable}, terms_.retreat, {"はい", "いいえ"},
+void ContinueOffer::askToRetreat(const std::string& reason) {
+    showAlertAt({terms_.y, readable}, reason + terms_.retreat, {"はい", "いいえ"},
                 [self = shared_from_this()](int selected) {
                     selected == 0 ? self->answer(self->answers_.gaveUp) : self->askPrice();
                 });

@@ -33,7 +33,7 @@ private:
     void askPrice();
     void offer(const Value& price);
     void buy();
-    void askToRetreat();
+    void askToRetreat(const std::string& reason = {});
     void answer(const std::function<void()>& action);
     void tryAgain();  // after a word about the line
 

@@ -85,7 +85,7 @@ private:
     Ref<Group> resultGroup_;
     Playing defeatTune_ = 0;
     bool hasEnded_ = false;
-    bool isStill_ = false;  // a result lies over the fight
+    bool isStill_ = false;  // a result lies over the fight, or the player leaves it
 };
 
 void BattleScreen::init(const Value& post) {
@@ -323,7 +323,8 @@ void BattleScreen::leave(bool repeat, const Value& clearReply) {
             post_.endScenePost.remove(last);
     gm.bgm->stop(0);
     gm.sound->fadeOut(std::exchange(defeatTune_, 0));
-    gm.setView(post_.endScene, post_.endScenePost, "radialWipe");
+    // What the fight still had to say would stand on the next screen.
+    if (gm.setView(post_.endScene, post_.endScenePost, "radialWipe")) isStill_ = true;
     if (report_) stagingHeroes(report_->staging());
 }
 
