@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr double nameY = 167, leaderY = 152;
+constexpr double nameY = 270, numberY = 168, leaderY = 152;  // a stamp covers the upper two
 
 // Under words that stand before the bright sky of a place.
 void addShade(const Ref<Group>& words, double x, double y, double height) {
@@ -40,7 +40,7 @@ void addMember(const Ref<Group>& figures, const Ref<Group>& words, int place, co
     }
     addShade(words, x, nameY, 13);
     fitWords(newText(words, slot.name, x, nameY, {.size = 10, .color = white}), 50);
-    setImage(words, "image/ui/setparty/string/" + std::to_string(place) + ".png", x - 22, nameY + 14, 0.5);
+    setImage(words, "image/ui/setparty/string/" + std::to_string(place) + ".png", x - 22, numberY, 0.5);
     if (slot.isHost) setImage(words, "image/ui/setparty/string/host.png", x, leaderY, 0.5);
     if (slot.button != LobbySlot::Button::none) return;
     setImage(words, "image/ui/setparty/plate1.png", x, PartyPlace::buttonY, 0.5);
