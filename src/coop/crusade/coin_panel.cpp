@@ -47,9 +47,9 @@ void addRetries(const Ref<Group>& page, double x, const CrusadeState& state, std
     bool isFree = state.chance > 0;
     std::string price =
         isFree ? "あと" + std::to_string(state.chance) + "回" : number_format(state.gem) + "で";
-    auto first = newLabel(page, price, isFree ? x : x + 7, middleY - 23, 11);
+    auto first = newLabel(page, price, isFree ? x : x + 7, middleY - 17, 11);
     if (!isFree) addIcon(page, "icon_gem", first, 13);
-    newLabel(page, "リトライ出来ます", x, middleY - 8, 11);
+    newLabel(page, "リトライ出来ます", x, middleY - 4, 11);
     addButton(page, isFree ? "r" : "y", x, "リトライ", std::move(onRetry));
 }
 

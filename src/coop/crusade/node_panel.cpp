@@ -203,7 +203,7 @@ void NodePanel::askForParty() {
 
 void NodePanel::showParty(const Value& reply) {
     write("敵" + getWord("power") + "：" + reply["power"].text("0"));
-    double x = 36.5;
+    double x = 41;  // they hold their weapons to the left
     for (const Value& hero : reply["heroes"].items()) {
         addEnemy(x, hero);
         x += 63;
