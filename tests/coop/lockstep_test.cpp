@@ -101,6 +101,8 @@ TEST_P(SharedFightsOnBadLines, FiveMembersSeeTheSameFight) {
 TEST_F(Pair, TheGuestFollowsTenFramesBehind) {
     steps(200);
     ASSERT_TRUE(one->lockstep.isRunning() && other->lockstep.isRunning());
+    EXPECT_FALSE(one->lockstep.isMissing(*one->battle.party()[1]));
+    EXPECT_FALSE(other->lockstep.isMissing(*other->battle.party()[0]));
     EXPECT_NEAR(one->lockstep.frame() - other->lockstep.frame(), 10, 1);
     int frame = other->lockstep.frame();
     for (int i = 0; i < 30; i++)
@@ -188,6 +190,7 @@ TEST_F(Pair, AHostWhoLeavesHandsOverAndTheFightGoesOn) {
     steps(100);
     EXPECT_TRUE(one->lockstep.isAlone());
     EXPECT_TRUE(other->lockstep.isHost());
+    EXPECT_TRUE(other->lockstep.isMissing(*other->battle.party()[0]));
     EXPECT_FALSE(other->lockstep.isAlone());
     EXPECT_GT(other->lockstep.frame(), 250);
 }
@@ -196,9 +199,12 @@ TEST_F(Pair, WhoeverIsMissingAtAWaveIsLeftBehind) {
     for (int i = 0; i < 1700; i++)
         one->lockstep.step();
     EXPECT_FALSE(one->lockstep.isRunning());
+    const Actor& late = *one->battle.party()[1];
+    EXPECT_TRUE(one->lockstep.isMissing(late)) << "while everybody waits for him";
     for (int i = 0; i < 200; i++)
         one->lockstep.step();
     EXPECT_TRUE(one->lockstep.isRunning());
+    EXPECT_TRUE(one->lockstep.isMissing(late)) << "and afterwards";
     EXPECT_TRUE(other->lockstep.isAlone());
 }
 

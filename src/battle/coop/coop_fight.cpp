@@ -126,7 +126,8 @@ void CoopFight::takeDamage(BattleOutcome& outcome) const {
 BattleShow::Together CoopFight::controls() {
     return {.callSpecial = [this](Actor& actor) { lockstep_->callSpecial(actor); },
             .setAuto = [this](bool on) { lockstep_->setAuto(on); },
-            .owns = [this](const Actor& actor) { return lockstep_->owns(actor); }};
+            .owns = [this](const Actor& actor) { return lockstep_->owns(actor); },
+            .isMissing = [this](const Actor& actor) { return lockstep_->isMissing(actor); }};
 }
 
 // --- what the player sees of the others --------------------------------------------------------------------

@@ -25,17 +25,27 @@ Lockstep::Lockstep(Battle& battle, Party party, Links links)
 
 Lockstep::~Lockstep() { battle_.unwatch(*this); }
 
-bool Lockstep::owns(const Actor& actor) const {
+int Lockstep::memberOf(const Actor& actor) const {
     std::size_t place = std::size_t(actor.index - 1);
-    return actor.type == Side::player && !actor.clon && place < party_.seats.size() &&
-           party_.seats[place].mid == party_.self;
+    bool hasSeat = actor.type == Side::player && !actor.clon && place < party_.seats.size();
+    return hasSeat ? party_.seats[place].mid : 0;
+}
+
+bool Lockstep::owns(const Actor& actor) const { return memberOf(actor) == party_.self; }
+
+bool Lockstep::isMissing(const Actor& actor) const {
+    int mid = memberOf(actor);
+    if (!mid || mid == party_.self) return false;
+    auto reported = waves_.find(mid);
+    if (isAlone_ || reported == waves_.end()) return true;
+    // Nobody is missed at once, and the host says nothing before a wave.
+    return !hasStarted_ && waitedSteps_ >= fps && mid != party_.host && reported->second != wave_;
 }
 
 bool Lockstep::isFallen(int mid) const {
     bool hasHero = false;
     for (const Actor* actor : battle_.party()) {
-        std::size_t place = std::size_t(actor->index - 1);
-        if (place >= party_.seats.size() || party_.seats[place].mid != mid) continue;
+        if (memberOf(*actor) != mid) continue;
         if (actor->aliveFlag) return false;
         hasHero = true;
     }

@@ -65,6 +65,8 @@ public:
     bool isHostSilent() const;
     bool owns(const Actor& actor) const;
     bool areOwnHeroesDown() const;
+    // Whose hero it is has left, or isn't in this wave yet.
+    bool isMissing(const Actor& actor) const;
     // Until the party is dissolved, while all of it is down; -1 at other times.
     int secondsLeft() const;
 
@@ -122,6 +124,7 @@ private:
     void takeDeeds(const Value& message);
     void hearGuest(int sender, const Value& message);
     void takeOver(const Value& waves);
+    int memberOf(const Actor& actor) const;  // 0: nobody's
     bool isFallen(int mid) const;
     void reviveAll(int mid);
     void say(Value message);
@@ -140,7 +143,7 @@ private:
     bool isOpen_ = false, hasStarted_ = false, isAlone_ = false, isHurrying_ = false, isWaitShown_ = false;
     bool isHostGone_ = false;
     int heldSteps_ = 0, waitedSteps_ = 0, unheardSteps_ = 0;
-    std::map<int, int> waves_;  // that the members have reported, as the host knows
+    std::map<int, int> waves_;  // that the members who are still there have reported
 
     // What happened in this wave, and when.
     std::vector<Special> specials_;

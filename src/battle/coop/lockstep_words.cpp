@@ -108,12 +108,12 @@ void Lockstep::receive(int sender, const Value& message) {
     if (isAlone_) return;
     if (message.has("stp") && sender != party_.self && links_.onStamp)
         links_.onStamp(sender, message["stp"].text(""));
+    if (message["ai"].whole() == sender && waves_.contains(sender)) waves_[sender] = message["nw"].whole();
     if (sender == party_.host) return hearHost(message);
     if (isHost()) hearGuest(sender, message);
 }
 
 void Lockstep::hearGuest(int sender, const Value& message) {
-    if (message["ai"].whole() == sender && waves_.contains(sender)) waves_[sender] = message["nw"].whole();
     if (message["wave"].whole() != wave_) return;
     const Value specials = inner(message["cs"]), revivals = inner(message["rl"]);
     for (const Value& wish : specials.items()) {
@@ -134,8 +134,10 @@ void Lockstep::hearHost(const Value& message) {
     }
     if (message.has("tr")) {
         const Value missing = inner(message["tr"]);
-        for (const Value& mid : missing.items())
+        for (const Value& mid : missing.items()) {
             if (mid.whole() == party_.self) return goAlone();
+            waves_.erase(mid.whole());
+        }
     }
     if (message.has("roomDelete")) return goAlone();
     // Between two waves he may still speak of the old one.

@@ -168,7 +168,11 @@ void BattleShow::frame(int steps) {
     gaugeGroup_->visible = !battle_.skip();
     if (battle_.skip()) return;
     hud_->showTime(battle_.timeLeft());
-    if (options_.isHudVisible) faceRow_->show();
+    if (!options_.isHudVisible) return;
+    faceRow_->show();
+    if (!options_.together) return;
+    for (const Actor* actor : battle_.party())
+        faceRow_->setMissing(*actor, options_.together->isMissing(*actor));
 }
 
 void BattleShow::fadeOut(bool withFighters) {

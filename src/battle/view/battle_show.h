@@ -22,6 +22,7 @@ public:
         std::function<void(Actor&)> callSpecial;
         std::function<void(bool on)> setAuto;
         std::function<bool(const Actor&)> owns;
+        std::function<bool(const Actor&)> isMissing;  // his player isn't there
     };
     struct Options {
         std::vector<std::string> grounds;  // a wave's field; one with "@" is shown mirrored

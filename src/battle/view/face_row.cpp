@@ -93,6 +93,10 @@ void FaceRow::fall(const Actor& actor) {
     if (Slot* slot = slotOf(actor)) slot->portrait->alpha = ofFallen;
 }
 
+void FaceRow::setMissing(const Actor& actor, bool isMissing) {
+    if (Slot* slot = slotOf(actor)) isMissing ? changeEffect(slot->portrait) : resetEffect(slot->portrait);
+}
+
 void FaceRow::revive(const Actor& fallen, Actor& actor) {
     Slot* slot = slotOf(fallen);
     if (!slot) return;

@@ -16,6 +16,7 @@ public:
     // False when nothing changes, as for those without a portrait.
     bool setReady(const Actor& actor, bool isReady);
     void fall(const Actor& actor);
+    void setMissing(const Actor& actor, bool isMissing);  // his player
     void revive(const Actor& fallen, Actor& actor);
     void name(const Actor& actor, const std::string& name);
     std::optional<Point> placeOf(int index) const;  // of his portrait
