@@ -102,7 +102,7 @@ void addSlots(const Ref<Group>& window, const Value& sheet) {
 
 // After a moment, so that the window opens without waiting for him.
 void addFigure(const Ref<Group>& window, const Value& sheet) {
-    constexpr double x = left + 67, feet = -17;
+    constexpr double x = left + 67, feet = -13;
     auto waiting = newLoadingImg(window, x, feet - 50);
     after(250, waiting, [=] {
         waiting->remove();
@@ -119,9 +119,9 @@ void addFigure(const Ref<Group>& window, const Value& sheet) {
 }
 
 void addOwner(const Ref<Group>& window, const Value& hero) {
-    if (auto name = hero["name"].text()) leftLabel(window, *name, left + 10, top + 16, 12, white, 115);
+    if (auto name = hero["name"].text()) leftLabel(window, *name, left + 10, top + 14, 12, white, 115);
     if (auto lv = hero["lv"].text())
-        leftLabel(window, getWord("teamlv") + "：" + *lv, left + 10, top + 30, 10.5);
+        leftLabel(window, getWord("teamlv") + "：" + *lv, left + 10, top + 27, 10.5);
 }
 
 }  // namespace
