@@ -285,16 +285,19 @@ void BattleShow::moveCamera(int steps) {
         return;
     }
     double left = 1e9, right = -1e9, top = 1e9, bottom = -1e9;
+    std::set<Side> standing;
     for (auto& [serial, thing] : things_) {
         if (!thing.figure || !thing.figure->actor().aliveFlag) continue;
         const Actor& actor = thing.figure->actor();
+        standing.insert(actor.type);
         left = std::min(left, seenX(actor));
         right = std::max(right, seenX(actor));
         if (!isInSpecial(actor)) continue;
         top = std::min(top, seenY(actor));
         bottom = std::max(bottom, seenY(actor));
     }
-    if (right <= left || bottom < top) return;
+    // When the last enemy has fallen it stays on him.
+    if (standing.size() < 2 || right <= left || bottom < top) return;
     constexpr double margin = 40, easing = 0.25, middleY = 250;
     double zoom = (screenWidth - 2 * margin) / (right - left);
     for (int i = 0; i < steps; i++) {
