@@ -115,12 +115,13 @@ void FigureView::showShadow() {
     bottomShadow_->yScale = 0.132 * size * bigness(actor_);
 }
 
-// The last in the line stands at the edge of the screen.
+// Beside his heels: at his feet it would lie on whoever stands in front, and be taken for that one's.
 void FigureView::placeName() {
-    double half = name_->shownWidth() / 2 + 2;
-    double x = group_->x;
-    name_->x = x + std::clamp(half - x, 0.0, half) - std::clamp(x + half - screenWidth, 0.0, half);
-    name_->y = group_->y + 10;
+    constexpr double heels = 14, lowest = 384;  // above the faces
+    double half = name_->shownWidth() / 2;
+    // The winners stand apart for their picture.
+    name_->x = goal_ ? group_->x : std::max(half + 2, group_->x - heels - half);
+    name_->y = goal_ ? group_->y + 10 : std::min(group_->y, lowest);
     name_->alpha = group_->alpha;
 }
 
