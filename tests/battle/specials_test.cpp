@@ -1,4 +1,5 @@
 #include "battle/skills/preparation.h"
+#include "battle/skills/stagecraft.h"
 #include "tests/battle/duel.h"
 
 namespace {
@@ -34,19 +35,34 @@ TEST(Specials, OfEnemiesStopTheFightOnlyWhereTheyAreStaged) {
 }
 
 TEST(Specials, BreakOffWhatAnEnemyPrepares) {
-    for (bool isSpecial : {false, true}) {
-        Duel duel(Duel::plan());
+    struct Case {
+        const char* blow;
+        Slot slot;
+        bool isCritical, goesOn, isStunned;
+    };
+    for (auto [blow, slot, isCritical, goesOn, isStunned] :
+         {Case{"plain", Slot::attack, false, true, false}, Case{"critical", Slot::attack, true, false, false},
+          Case{"special", Slot::special, false, false, true}}) {
+        BattlePlan plan = Duel::plan();
+        plan.party[0].atkCritical = isCritical ? 750 : 0;
+        auto motions = std::make_shared<MotionSet>(*Duel::motions());
+        motions->add({.name = "skill1", .lastFrame = 90, .keys = 2, .actions = {{80, 2}}});
+        plan.motions["dummy"] = motions;
+        Duel duel(plan);
         Actor &hero = duel.hero(), &enemy = duel.enemy();
         duel.scene.changeMotion(enemy, "skill1");
-        prepare({duel.scene, enemy, &hero, 1, Slot::second}, enemy, 3000);
-        if (isSpecial) {
-            fill(duel, hero);
-            duel.battle.callSpecial(hero);
-        }
-        duel.strike(hero, enemy, 200);
+        prepare({duel.scene, enemy, &hero, 1, Slot::second}, enemy, 2);
+        // Somebody's special is on; only its own blows count.
+        fill(duel, hero);
+        duel.battle.callSpecial(hero);
+        strike({duel.scene, hero, &enemy, 1, slot}, {&enemy}, 200);
         duel.steps(8);
-        EXPECT_EQ(isPreparing(enemy), !isSpecial);
-        EXPECT_EQ(duel.scene.checkAbn(enemy, "stop"), isSpecial);
+        EXPECT_EQ(isPreparing(enemy), goesOn) << blow;
+        EXPECT_EQ(duel.scene.checkAbn(enemy, "stop"), isStunned) << blow;
+        bool wonders = std::ranges::any_of(duel.battle.stage(), [](StageObject* object) {
+            return !asActor(object) && static_cast<StagePicture*>(object)->run.prefix.ends_with("forgotten");
+        });
+        EXPECT_EQ(wonders, !goesOn) << blow;
     }
 }
 

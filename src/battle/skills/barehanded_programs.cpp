@@ -176,8 +176,7 @@ void shootFromBeam(const Cast& cast, const StagePicture& beam) {
     cast.scene.moveFunc(
         cast.actor, cast.scene.add(coin),
         {.hp = 10, .speed = 10, .x = actor.x + 320 * actor.cd(), .y = beam.y, .onHit = [cast](Actor& who) {
-             cast.scene.attackFunc(cast.actor, {&who}, cast.stat(Stat::matk) + cast.skill().power[0],
-                                   cast.kind(), cast.actor.sheet.atb);
+             strike(cast, {&who}, cast.stat(Stat::matk) + cast.skill().power[0]);
          }});
     cast.scene.se("common/damage_magic");
     endPresentation(cast);

@@ -28,8 +28,8 @@ void land(const std::shared_ptr<Blow>& blow, const Cast& cast, std::vector<Actor
             for (const Blow::Hurt& hurt : blow->hurts)
                 if (hurt.numbers.has(cast.number)) hurt.deeds(cast, who);
         };
-    cast.scene.attackFunc(cast.actor, std::move(targets), blow->power(cast), blow->kind(cast),
-                          elementOf(*blow, cast), std::move(onHit));
+    strike(cast, std::move(targets), blow->power(cast), blow->kind(cast), elementOf(*blow, cast),
+           std::move(onHit));
     for (const std::string& sound : blow->sounds)
         cast.scene.se(sound);
 }

@@ -16,8 +16,7 @@ void thrustAndStepBack(const Cast& cast) {
         Actor* target = targetOrNearest(cast);
         if (!target) return;
         cast.scene.se("common/slash");
-        cast.scene.attackFunc(actor, {target}, cast.stat(Stat::atk) + cast.skill().power[0], cast.kind(),
-                              actor.sheet.atb);
+        strike(cast, {target}, cast.stat(Stat::atk) + cast.skill().power[0]);
     }
     if (cast.number == 2) {
         actor.actionMotion = true;
@@ -57,8 +56,7 @@ void throwOrb(const Cast& cast, const OrbCast& kind, StagePicture& orb) {
             cast.scene.setAbnormal(who, "stop", {.time = time, .type = "freeze"});
     };
     auto hit = [cast, freeze, factor = kind.factor](Actor& who) {
-        cast.scene.attackFunc(cast.actor, {&who}, cast.stat(Stat::matk) * factor, cast.kind(),
-                              cast.actor.sheet.atb, freeze);
+        strike(cast, {&who}, cast.stat(Stat::matk) * factor, freeze);
         cast.scene.se("common/slash");
     };
     int facing = cast.actor.cd();

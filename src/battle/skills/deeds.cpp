@@ -64,8 +64,7 @@ private:
         if (name == "kill") return kill;
         if (name == "cleanse")
             return [](const Cast& cast, Actor& who) { cast.scene.removeAbnormal(who, StatusGroup::debuffs); };
-        if (name == "prepare")
-            return [time = duration()](const Cast& cast, Actor& who) { prepare(cast, who, time(cast)); };
+        if (name == "prepare") return prepareBlow();
         if (name == "heal")
             return [power = formula()](const Cast& cast, Actor& who) {
                 heal(cast.scene, who, cast.healing(power(cast)));
@@ -84,6 +83,12 @@ private:
         return give(isStop ? "stop" : name, [time = duration(), type = isStop ? name : ""](const Cast& cast) {
             return Abnormal{.time = time(cast), .type = type};
         });
+    }
+
+    // "until 4": the number of the blow.
+    Deeds prepareBlow() {
+        words_.expect("until");
+        return [blow = int(words_.takeNumber())](const Cast& cast, Actor& who) { prepare(cast, who, blow); };
     }
 
     Deeds push() {

@@ -4,21 +4,20 @@
 
 namespace {
 
-constexpr const char* stepsLeft = "preparation";  // a note of his
-constexpr int pause = 4;                          // steps between two looks at him
+constexpr const char* state = "preparation";  // a note of his
+constexpr double isAtIt = 1, isDisturbed = 2;
 constexpr int dialPictures = 20;
 
-struct Watch {
-    std::string motion;
-    StagePicture* dial;
-    double steps;  // of the whole preparation
-    double hp;
-    int sinceSpecial;  // looks
+// From one frame of a motion to another.
+struct Span {
+    const Motion* motion;
+    int first, last;
 };
 
 // Specials don't hold it up.
 void lookAgain(const Cast& cast, Actor& who, std::function<void()> look) {
-    cast.scene.ownTransSet(who, {.time = (pause - 1) / MS_TO_STEPS, .onEnd = std::move(look)});
+    constexpr double pause = 50;
+    cast.scene.ownTransSet(who, {.time = pause, .onEnd = std::move(look)});
 }
 
 // Above his head, before everybody. That of a boss is among the buttons: there it hangs before his face.
@@ -29,58 +28,60 @@ void hang(StagePicture& sign, const Actor& who) {
     sign.adjY = STAGE_MAX_Y;
 }
 
-void wonder(const Cast& cast, Actor& who, StagePicture& sign) {
-    if (!sign.isOnStage || !cast.scene.checkAbn(who, "stop")) return cast.scene.remove(sign);
-    hang(sign, who);
-    lookAgain(cast, who, [cast, &who, &sign] { wonder(cast, who, sign); });
+bool isShaken(const Cast& cast, const Actor& who) {
+    return cast.scene.checkAbn(who, "stop") || who.motion->name() == "damage";
 }
 
-void forget(const Cast& cast, Actor& who) {
+// What was it that he wanted? `looks`: how long he wonders at least.
+void wonder(const Cast& cast, Actor& who, StagePicture& sign, int looks) {
+    if (!sign.isOnStage) return;
+    if (!who.aliveFlag || (looks <= 0 && !isShaken(cast, who))) return cast.scene.remove(sign);
+    hang(sign, who);
+    lookAgain(cast, who, [cast, &who, &sign, looks] { wonder(cast, who, sign, looks - 1); });
+}
+
+void loseTheThread(const Cast& cast, Actor& who) {
     constexpr double confused = 4000, shareOfHealth = 0.1;
     cast.scene.se("common/break");
     cast.scene.setAbnormal(who, "stop", {.time = confused, .type = "stun"});
     payWithHealth(cast.scene, who, std::ceil(shareOfHealth * who.sheet.maxhp));
-    wonder(cast, who, show(cast, animated("image/document/bullet/forgotten", 6, 1, 8)));
 }
 
-bool isSpecialOn(const Cast& cast) {
-    return std::ranges::any_of(allOpponents(cast),
-                               [](const Actor* foe) { return foe->motion->name() == "a.skill"; });
-}
-
-void look(const Cast& cast, Actor& who, Watch watch) {
-    constexpr int late = 6;  // looks; arrows are still on their way when their archer is done
-    watch.sinceSpecial = isSpecialOn(cast) ? 0 : watch.sinceSpecial + 1;
-    double& left = who.notes[stepsLeft];
-    if (who.motionPlayFlag) left -= pause * cast.scene.getCharaParams(who, Stat::animSpeed);
-    bool isDisturbed = who.aliveFlag && who.hp < watch.hp && watch.sinceSpecial < late;
-    bool isBusy = who.aliveFlag && who.motion->name() == watch.motion && watch.dial->isOnStage;
-    if (isDisturbed || !isBusy || left <= 0) {
-        left = 0;
-        who.ac = who.maxac;
-        cast.scene.remove(*watch.dial);
-        if (isDisturbed) forget(cast, who);
-        return;
+void look(const Cast& cast, Actor& who, StagePicture& dial, Span span) {
+    int frame = who.motion->frame();
+    bool goesOn = who.aliveFlag && who.motion->motion() == span.motion && frame < span.last;
+    if (goesOn && who.notes[state] == isAtIt && dial.isOnStage) {
+        dial.frame = dialPictures * (frame - span.first) / (span.last - span.first);
+        hang(dial, who);
+        return lookAgain(cast, who, [cast, &who, &dial, span] { look(cast, who, dial, span); });
     }
-    watch.hp = who.hp;
-    watch.dial->frame = int(dialPictures * (1 - left / watch.steps));
-    hang(*watch.dial, who);
-    lookAgain(cast, who, [cast, &who, watch] { look(cast, who, watch); });
+    if (dial.isOnStage) cast.scene.remove(dial);
+    who.ac = who.maxac;
+    if (std::exchange(who.notes[state], 0) == isDisturbed && who.aliveFlag) loseTheThread(cast, who);
+    constexpr int leastLooks = 20;
+    if (who.aliveFlag && isShaken(cast, who))
+        wonder(cast, who, show(cast, animated("image/document/bullet/forgotten", 6, 1, 8)), leastLooks);
 }
 
 }  // namespace
 
-void prepare(const Cast& cast, Actor& who, double ms) {
+void prepare(const Cast& cast, Actor& who, int blow) {
     constexpr double unshakable = 1000;
-    constexpr int longAgo = 1000;
+    const Motion& motion = *who.motion->motion();
+    auto end = std::ranges::find(motion.actions, blow, &std::pair<int, int>::second);
+    if (end == motion.actions.end() || end->first <= who.motion->frame()) return;
     who.ac = unshakable;
-    double steps = who.notes[stepsLeft] = inSteps(ms);
+    who.notes[state] = isAtIt;
     // No shot, which others could break; its pictures are turned here.
     StagePicture& dial = cast.scene.add(animated("image/document/bullet/preparation", 1, 1, dialPictures));
-    look(cast, who, {std::string(who.motion->name()), &dial, steps, who.hp, longAgo});
+    look(cast, who, dial, {&motion, who.motion->frame(), end->first});
 }
 
 bool isPreparing(const Actor& actor) {
-    auto found = actor.notes.find(stepsLeft);
+    auto found = actor.notes.find(state);
     return found != actor.notes.end() && found->second > 0;
+}
+
+void disturb(Actor& who) {
+    if (isPreparing(who)) who.notes[state] = isDisturbed;
 }

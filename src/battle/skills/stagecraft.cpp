@@ -1,5 +1,6 @@
 #include "battle/skills/stagecraft.h"
 
+#include "battle/skills/preparation.h"
 #include "chara/character_data.h"
 
 namespace {
@@ -54,6 +55,20 @@ std::vector<Actor*> firstFilledLine(const Cast& cast) {
         if (!there.empty()) return there;
     }
     return {};
+}
+
+void strike(const Cast& cast, std::vector<Actor*> targets, double power, std::function<void(Actor&)> onHit) {
+    strike(cast, std::move(targets), power, cast.kind(), cast.actor.sheet.atb, std::move(onHit));
+}
+
+void strike(const Cast& cast, std::vector<Actor*> targets, double power, BlowType kind, int element,
+            std::function<void(Actor&)> onHit) {
+    if (cast.slot == Slot::special)
+        onHit = [next = std::move(onHit)](Actor& who) {
+            disturb(who);
+            if (next) next(who);
+        };
+    cast.scene.attackFunc(cast.actor, std::move(targets), power, kind, element, std::move(onHit));
 }
 
 void heal(SkillScene& scene, Actor& actor, double amount) {

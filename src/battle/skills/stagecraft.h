@@ -16,6 +16,11 @@ Actor* anyOpponent(const Cast& cast);
 // The first line of his own side that has somebody.
 std::vector<Actor*> firstFilledLine(const Cast& cast);
 
+// A blow of this skill, of the skill's own kind or another. `onHit` comes for everybody who lost health.
+void strike(const Cast& cast, std::vector<Actor*> targets, double power,
+            std::function<void(Actor&)> onHit = {});
+void strike(const Cast& cast, std::vector<Actor*> targets, double power, BlowType kind, int element,
+            std::function<void(Actor&)> onHit);
 void heal(SkillScene& scene, Actor& actor, double amount);
 // Down to the last point, which he keeps.
 void payWithHealth(SkillScene& scene, Actor& actor, double cost);

@@ -5,12 +5,6 @@ namespace {
 
 double ownPower(const Cast& cast, Stat stat) { return cast.stat(stat) + cast.skill().power[0]; }
 
-void strike(const Cast& cast, std::vector<Actor*> targets, double power,
-            std::function<void(Actor&)> onHit = {}) {
-    cast.scene.attackFunc(cast.actor, std::move(targets), power, cast.kind(), cast.actor.sheet.atb,
-                          std::move(onHit));
-}
-
 // 30401: throws them back and drinks a little of each.
 
 // Life that flows from somebody to the caster: drawn between the two, as long as their distance.
