@@ -4,8 +4,10 @@
 // campaign 101-160 2       no further than chapter 2
 // campaign --alone 1-20    they take no helpers along
 // campaign --guided 1-20   they do no more than the game tells them
+// campaign --strongest     they go by the highest power alone, and take nobody along because he can heal
 // campaign --hand 1-20     how players fare who call the specials themselves, with an idea in mind (hand.h):
-//                          where that is worth much, the right second counts.
+//                          where that is worth much, the right second counts. Habits add up:
+//                          --hand --guided 1-20
 // campaign --worth         what each hero and each kind of weapon is good for (worth.h)
 // campaign --specials      how much more a special does than a plain blow (specials.h)
 // campaign --weeks 1-3     how the days of these players go, and what they run out of (weeks.h)
@@ -368,22 +370,24 @@ Players playersIn(const std::string& text) {
 
 int main(int count, char** arguments) {
     setFolders({{}, outputFolder() / "app", {}});
-    std::vector<std::string> words(arguments + 1, arguments + count);
-    std::string order = !words.empty() && words[0].starts_with("--") ? words[0] : "";
-    if (!order.empty()) words.erase(words.begin());
+    std::vector<std::string> words(arguments + 1, arguments + count), numbers;
+    std::ranges::copy_if(words, std::back_inserter(numbers),
+                         [](const std::string& word) { return !word.starts_with("--"); });
+    auto has = [&](const char* order) { return std::ranges::find(words, order) != words.end(); };
     try {
-        Players players = words.empty() ? Players() : playersIn(words[0]);
-        if (order == "--specials") {
+        Players players = numbers.empty() ? Players() : playersIn(numbers[0]);
+        if (has("--specials")) {
             printSpecials(localserver::Content(contentFolder()));
-        } else if (order == "--worth") {
+        } else if (has("--worth")) {
             printWorth(localserver::Content(contentFolder()));
-        } else if (order == "--weeks") {
+        } else if (has("--weeks")) {
             printWeeks(players.first, players.last);
         } else {
-            int chapter = words.size() > 1 ? std::stoi(words[1]) : lastChapter;
-            bool isByHand = order == "--hand";
-            Visits visits = playAll(
-                players, chapter, {.isLoner = order == "--alone", .isGuided = order == "--guided"}, isByHand);
+            int chapter = numbers.size() > 1 ? std::stoi(numbers[1]) : lastChapter;
+            bool isByHand = has("--hand");
+            Traveller::Habits habits = {
+                .isLoner = has("--alone"), .isGuided = has("--guided"), .goesByPower = has("--strongest")};
+            Visits visits = playAll(players, chapter, habits, isByHand);
             isByHand ? printByHand(visits) : print(visits);
         }
     } catch (const std::exception& fault) {

@@ -147,7 +147,7 @@ std::vector<Value> Traveller::heroes() {
 }
 
 // The strongest of those whom the rule leaves their force. A helper takes the fifth place,
-// and one of them can heal.
+// and one of them can heal, unless he goes by power alone.
 std::vector<Value> Traveller::partyFor(int rules) {
     std::vector<Value> all = heroes();
     auto useless = std::ranges::stable_partition(
@@ -157,19 +157,20 @@ std::vector<Value> Traveller::partyFor(int rules) {
     Value helper = won_.size() < lessons || habits_.isLoner ? Value() : helperFor(rules);
     if (party.size() == places && party.back()["power"].whole() < helper["power"].whole()) party.pop_back();
     if (party.size() < places && !helper.isAbsent()) party.push_back(helper);
+    if (habits_.goesByPower) return party;
     if (std::ranges::none_of(party, canHeal) && party.size() == places)
         if (auto healer = std::ranges::find_if(all, canHeal); healer != all.end())
             party[places - 2] = *healer;
     return party;
 }
 
-// Those who can be chosen without scrolling. Friends stand before all others.
+// Those who can be chosen without scrolling, or all. Friends stand before all others.
 Value::Items Traveller::firstHelpers() {
     constexpr std::size_t rowsOfPage = 3;
     Value::Items players = ask("friend.php", "t@coopMember&mid@MID")["list"].items();
     std::ranges::stable_sort(players, std::greater(),
                              [](const Value& player) { return player["follow"].whole(); });
-    players.resize(std::min(rowsOfPage, players.size()));
+    if (!habits_.goesByPower) players.resize(std::min(rowsOfPage, players.size()));
     return players;
 }
 

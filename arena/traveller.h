@@ -3,7 +3,8 @@
 // server's clock goes on by the length of his fights, and by a night's sleep when he is tired. A loner takes
 // no helper along. Who is guided does no more than the game tells him: he follows the tutorial and the road,
 // takes what is given, puts on what is recommended, and does after a defeat what its screen advises, or wins
-// an older stage once more when he has nothing to do it with.
+// an older stage once more when he has nothing to do it with. Who goes by power takes the five with the
+// highest one, the strongest helper of the whole list among them, whether or not somebody can heal.
 //
 //     Traveller traveller(1);
 //     while (int stage = traveller.nextStage()) {
@@ -26,6 +27,7 @@ public:
         int fightsADay = 8;  // then he has other things to do; 0: he is never tired
         bool isLoner = false;
         bool isGuided = false;
+        bool goesByPower = false;
     };
 
     explicit Traveller(unsigned seed) : Traveller(seed, Habits{}) {}
