@@ -22,7 +22,7 @@ void lookAgain(const Cast& cast, Actor& who, std::function<void()> look) {
 
 // Above his head, before everybody. That of a boss is among the buttons: there it hangs before his face.
 void hang(StagePicture& sign, const Actor& who) {
-    sign.x = who.x + (who.sheet.bigUnit ? 75 * who.cd() : 0);
+    sign.x = who.x + (who.sheet.bigUnit ? 55 * who.cd() : 0);
     sign.y = who.y - 128;
     sign.ground = who.y;
     sign.adjY = STAGE_MAX_Y;
