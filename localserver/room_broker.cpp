@@ -207,11 +207,13 @@ bool RoomBroker::Inside::listen() {
 // "ask.57": the broker lets nobody else ask so.
 void RoomBroker::Inside::answer(natsConnection* connection, natsSubscription*, natsMsg* message,
                                 void* inside) {
-    std::string subject = natsMsg_GetSubject(message);
-    int account = int(parseNumber(subject.substr(subject.find('.') + 1)).value_or(0));
+    std::string subject = natsMsg_GetSubject(message), asker = subject.substr(subject.find('.') + 1);
+    int account = int(parseNumber(asker).value_or(0));
     std::string wish(natsMsg_GetData(message), std::size_t(natsMsg_GetDataLength(message)));
     Value reply = static_cast<Inside*>(inside)->server.rooms().answer(account, Value::parse(wish));
-    if (const char* back = natsMsg_GetReply(message)) {
+    // Nowhere else: the keeper may write to everybody, the asker may not.
+    const char* back = natsMsg_GetReply(message);
+    if (back && std::string_view(back).starts_with("_INBOX." + asker + ".")) {
         std::string text = reply.dump();
         natsConnection_Publish(connection, back, text.data(), int(text.size()));
     }

@@ -1,6 +1,7 @@
 // The room service: who sits where, one order of words for all, and what a bad line may cost.
 #include "engine/broker_keys.h"
 #include "engine/broker_line.h"
+#include "engine/files.h"
 #include "engine/room_client.h"
 #include "localserver/room_broker.h"
 #include "localserver/room_exchange.h"
@@ -8,6 +9,7 @@
 
 #include <chrono>
 #include <csignal>
+#include <nats/nats.h>
 #include <thread>
 
 using namespace localserver;
@@ -186,6 +188,40 @@ TEST(BrokerKeys, AreWrittenAsTheBrokerReadsThem) {
     EXPECT_EQ(fromHex("0g"), "");
 }
 
+// A changed program speaks to the broker itself, with a ticket like everybody's.
+struct PlainLine {
+    std::string account, address = "_INBOX." + account + ".";
+    natsConnection* connection = nullptr;
+    natsSubscription* inbox = nullptr;
+
+    PlainLine(int number, const std::string& broker, const std::string& credentials)
+        : account(std::to_string(number)) {
+        natsOptions* options = nullptr;
+        natsOptions_Create(&options);
+        natsOptions_SetURL(options, broker.c_str());
+        natsOptions_SetUserCredentialsFromFiles(options, credentials.c_str(), nullptr);
+        // See BrokerLine: one signature in 256 is refused.
+        for (int tries = 0; !connection && tries < 3; tries++)
+            natsConnection_Connect(&connection, options);
+        natsOptions_Destroy(options);
+        natsConnection_SubscribeSync(&inbox, connection, (address + ">").c_str());
+    }
+    ~PlainLine() {
+        natsSubscription_Destroy(inbox);
+        natsConnection_Destroy(connection);
+    }
+    void ask(const std::string& answerTo) const {
+        natsConnection_PublishRequestString(connection, ("ask." + account).c_str(), answerTo.c_str(),
+                                            R"({"do":"alive"})");
+    }
+    bool hears() const {
+        natsMsg* message = nullptr;
+        natsStatus status = natsSubscription_NextMsg(&message, inbox, 500);
+        natsMsg_Destroy(message);
+        return status == NATS_OK;
+    }
+};
+
 class BrokerRooms : public ServerTest {
 protected:
     RoomBroker broker{*server, folder / "rooms"};
@@ -207,6 +243,16 @@ protected:
         all.back()->service.connect(user);
         until([&] { return !all.back()->results.empty(); });
         return *all.back();
+    }
+    PlainLine plainLine(RemoteDevice& device) {
+        Value ticket = device.ask("multi.php", "t@ticket&mid@MID&name@" + std::to_string(device.account) +
+                                                   "&key@" + keys["API_KEY"].text(""));
+        std::string credentials = folder / (std::to_string(device.account) + ".creds");
+        writeFile(credentials, "-----BEGIN NATS USER JWT-----\n" + ticket["ticket"].text("") +
+                                   "\n------END NATS USER JWT------\n-----BEGIN USER NKEY SEED-----\n" +
+                                   seedText(KeyKind::user, fromHex(keys["SEC_KEY"].text(""))) +
+                                   "\n------END USER NKEY SEED------\n");
+        return {device.account, ticket["address"].text(""), credentials};
     }
     bool until(const std::function<bool()>& condition) {
         for (double end = steadyTime() + 5000; !condition() && steadyTime() < end;) {
@@ -250,6 +296,17 @@ TEST_F(BrokerRooms, CarryTheWordsOfTwoPlayers) {
     guest.service.disconnect();
     EXPECT_TRUE(until([&] { return host.heard.back() == "-" + two; }));
     EXPECT_EQ(talker(player, two).results.back(), RoomResult::AUTH_ERROR) << "in another's name";
+}
+
+TEST_F(BrokerRooms, AnswerNobodyButWhoeverAsks) {
+    RemoteDevice other(server, "000000000002-1700000000");
+    other.login();
+    PlainLine cheat = plainLine(player), victim = plainLine(other);
+    ASSERT_TRUE(cheat.inbox && victim.inbox);
+    cheat.ask(victim.address + "answer.1");
+    cheat.ask(cheat.address + "answer.1");
+    EXPECT_TRUE(cheat.hears());
+    EXPECT_FALSE(victim.hears()) << "the keeper's voice in a stranger's hand";
 }
 
 TEST_F(BrokerRooms, ComeBackWhenTheBrokerWasKilled) {
