@@ -171,6 +171,7 @@ void WebPage::touch(const TouchEvent& event) {
     Point local = fromScreen({event.x, event.y});
     finger_ = {local.x + size_.x / 2, local.y + size_.y / 2};
     if (event.phase == TouchEvent::Phase::began) {
+        wasTapped_ = true;
         setFocus(true);
         setTouchFocus(event.target);
     }
@@ -228,6 +229,7 @@ void WebPage::press(const TypedKey& key) {
                                  {"modifiers", key.withControl * control + key.withShift * shift}});
     if (key.name == "return") event.set("text", "\r");
     if (key.name == "a") event.set("commands", Value::list({"selectAll"}));
+    wasTapped_ = true;
     tell("Input.dispatchKeyEvent", event);
     event.set("type", "keyUp");
     tell("Input.dispatchKeyEvent", event);

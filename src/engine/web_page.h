@@ -25,6 +25,8 @@ public:
 
     // Does nothing on the first page.
     void goBack();
+    // Whether the player has touched the page or pressed a key since the last call. Scripts can't.
+    bool takeTap() { return std::exchange(wasTapped_, false); }
     Box box() const override { return {-size_.x / 2, -size_.y / 2, size_.x / 2, size_.y / 2}; }
 
 protected:
@@ -53,6 +55,7 @@ private:
     std::string address_, session_, mainFrame_;
     Events events_;
     Point size_, finger_;
+    bool wasTapped_ = false;
 };
 
 // For tests: hears the address of each page in place of a browser; the page stays empty.

@@ -34,6 +34,8 @@ bool mayLoad(const Ref<Group>& layer, const std::string& address) {
     PageLink link = pageLink(address, game.AID);
     if (link.deed == PageLink::Deed::load) return true;
     if (link.deed == PageLink::Deed::mail) {
+        // One mail for each tap: a script would open hundreds.
+        if (!game.webView->takeTap()) return false;
         game.webView->goBack();
         openPage(link.mail);
         return false;

@@ -107,7 +107,7 @@ TEST(PagesInTheGame, TalkBackByTheirLinks) {
 TEST(PagesInTheGame, LeadWhereThePlayerTaps) {
     if (!machineLetsBrowsersStart()) GTEST_SKIP();
     httplib::Server server;
-    server.Get("/.*", [](const httplib::Request&, httplib::Response& reply) {
+    server.Get("/", [](const httplib::Request&, httplib::Response& reply) {
         reply.set_content(
             R"(<!DOCTYPE html><style>a { position: fixed; width: 50%; height: 50%; background: red }</style>
             <a href="gamelink:close"></a> <a href="gamelink:homeRe" style="left: 50%"></a>
@@ -115,13 +115,17 @@ TEST(PagesInTheGame, LeadWhereThePlayerTaps) {
             <a href="mailto:a@b.example" style="top: 50%; left: 50%"></a>)",
             "text/html");
     });
+    server.Get("/flood", [](const httplib::Request&, httplib::Response& reply) {
+        reply.set_content("<script>n = 0; setInterval(() => location = 'mailto:' + ++n, 20)</script>",
+                          "text/html");
+    });
     int port = server.bind_to_any_port("127.0.0.1");
     std::thread thread([&] { server.listen_after_bind(); });
 
     Harness player({.hasBrowser = true});
     player.play("mode_home", {});
-    auto openHelp = [&] {
-        game.APPMASTERS.set("supurl", "http://127.0.0.1:" + std::to_string(port) + "/");
+    auto openHelp = [&](const std::string& path = "/") {
+        game.APPMASTERS.set("supurl", "http://127.0.0.1:" + std::to_string(port) + path);
         choose(player, "ヘルプ");
     };
     // Until the page has come and heard it.
@@ -134,6 +138,13 @@ TEST(PagesInTheGame, LeadWhereThePlayerTaps) {
     auto isClosed = [] { return !alive(game.webView); };
 
     openMenu(player);
+    openHelp("/flood");
+    auto mail = [&] { return player.get("page").text(""); };
+    tapUntil(80, 150, [&] { return !mail().empty(); });
+    std::string first = mail();
+    player.frames(60);
+    EXPECT_EQ(mail(), first) << "one for each tap";
+    player.tapAt(300, 20);
     openHelp();
     tapUntil(80, 150, isClosed);
     EXPECT_TRUE(player.sees("ヘルプ"));
