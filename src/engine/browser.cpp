@@ -158,8 +158,11 @@ void Browser::tell(const std::string& method, Value what, const std::string& ses
     if (!session.empty()) message.set("sessionId", session);
     std::string text = message.dump() + '\0';
     for (std::size_t sent = 0; sent < text.size();) {
-        ssize_t part = send(line_->socket, text.data() + sent, text.size() - sent, MSG_NOSIGNAL);
-        if (part <= 0) return;  // whoever reads tells of it
+        ssize_t part =
+            send(line_->socket, text.data() + sent, text.size() - sent, MSG_NOSIGNAL | MSG_DONTWAIT);
+        // A browser that hangs lets the line fill up. The game doesn't wait for it: whoever reads tells that
+        // it has ended.
+        if (part <= 0) return void(shutdown(line_->socket, SHUT_RDWR));
         sent += std::size_t(part);
     }
 }

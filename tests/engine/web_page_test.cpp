@@ -4,6 +4,7 @@
 #include "tests/browser.h"
 #include "tests/engine/screen.h"
 
+#include <fstream>
 #include <httplib.h>
 #include <thread>
 
@@ -109,5 +110,27 @@ TEST_F(WebPages, APageThatCantComeIsToldOnce) {
         EXPECT_EQ(failures, 1);
         lost->remove();
     }
+    setenv("PATH", path.c_str(), 1);
+}
+
+TEST_F(WebPages, ABrowserThatHangsIsGivenUp) {
+    // Says that it has a page, and never listens.
+    std::ofstream(folder / "browser") << R"(#!/bin/sh
+printf '{"method":"Target.attachedToTarget","params":{"sessionId":"1"}}\0' >&4
+exec sleep 100
+)";
+    std::filesystem::permissions(folder / "browser", std::filesystem::perms::owner_all);
+    for (const char* command : {"setpriv", "chromium-headless-shell"})  // the superuser's way, and others'
+        std::filesystem::create_symlink("browser", folder / command);
+    std::string path = getenv("PATH");
+    setenv("PATH", (folder.string() + ":" + path).c_str(), 1);
+    auto shown = open(address("/"));
+    auto begin = std::chrono::steady_clock::now();
+    EXPECT_TRUE(until([&] {
+        for (int i = 0; i < 100; i++)
+            tap(160, 240);
+        return failures > 0;
+    }));
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(50)) << "the game stood still";
     setenv("PATH", path.c_str(), 1);
 }
