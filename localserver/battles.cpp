@@ -101,8 +101,10 @@ bool isCredible(const Call& call, const std::string& mode, const char* idName) {
         isMeantToBeLost(battle))
         return false;
     const Value& waves = battle["waves"];
-    double taken = double(call.world.now()) - battle["time"].num(0) + 1;  // the clock counts whole seconds
-    return taken >= shortestFight(waves.size()) && canHaveFought(call, battle) &&
+    // The clock counts whole seconds, and can be set back.
+    double taken = double(call.world.now()) - battle["time"].num(0) + 1;
+    bool isLongEnough = taken < 1 || taken >= shortestFight(waves.size());
+    return isLongEnough && canHaveFought(call, battle) &&
            isWithin(Value::parse(call.text("edata")), count(waves, false)) &&
            isWithin(Value::parse(call.text("idata")), count(waves, true));
 }

@@ -152,6 +152,13 @@ TEST_F(AdventureTest, OnlyAPossibleVictoryIsPaidAndOnlyOnce) {
               "error");
 }
 
+TEST_F(AdventureTest, AVictoryIsPaidWhenTheClockWasSetBackMeanwhile) {
+    finishTutorial();
+    Value start = act("proc_campaign.php", "t@start&mid@MID&cid@21");
+    pass(-60);
+    act("proc_campaign.php", "t@clear&mid@MID&cid@21" + report(start));
+}
+
 TEST_F(AdventureTest, WholeCampaignOpensStageByStage) {
     finishTutorial();
     for (int chapter = 1; chapter <= 5; chapter++) {
