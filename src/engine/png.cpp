@@ -28,10 +28,10 @@ void divideByAlpha(Pixels& pixels) {
 // header, in pixels a metre (chunk pHYs): 2835 of them are density 1.
 int densityOf(std::string_view file) {
     if (file.size() < 45 || file.substr(37, 4) != "pHYs") return 1;
-    int fineness = 0;
+    unsigned fineness = 0;
     for (char part : file.substr(41, 4))
         fineness = fineness * 256 + std::uint8_t(part);
-    return std::clamp(fineness / 2835, 1, 8);
+    return int(std::clamp(fineness / 2835, 1u, 8u));
 }
 
 }  // namespace
