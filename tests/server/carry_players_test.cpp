@@ -37,6 +37,9 @@ protected:
 }  // namespace
 
 TEST_F(CarryPlayers, TheServerThatKnowsThePlayerComesAlong) {
+    for (const char* made : {"first", "safe"})
+        std::filesystem::create_directories(folder / made);
+    std::filesystem::create_directory_symlink("../safe", folder / "first/server-state");
     ASSERT_EQ(moneyOn(folder / "first/server-state", 4321), 4321);
     ASSERT_EQ(moneyOn(folder / "second/server-state"), 0) << "another checkout used to lock him out";
     carryFrom("second/server-state");
