@@ -1,4 +1,5 @@
-// velmora-server: the local server on its own. Each line that it reads is an order (orders.h).
+// velmora-server: the local server on its own. Each line that it reads is an order (orders.h); an empty one
+// asks for its address. It ends with its input.
 #include "engine/log.h"
 #include "localserver/check.h"
 #include "localserver/door.h"
@@ -28,9 +29,10 @@ int main(int count, char** arguments) try {
         return 1;
     }
     RoomBroker broker(server, std::filesystem::path(arguments[2]) / "rooms");
-    std::cout << "http://127.0.0.1:" << door.port() << std::endl;
+    const std::string address = "http://127.0.0.1:" + std::to_string(door.port());
+    std::cout << address << std::endl;
     for (std::string line; std::getline(std::cin, line);)
-        std::cout << server.order(Value::parse(line)).dump() << std::endl;
+        std::cout << (line.empty() ? address : server.order(Value::parse(line)).dump()) << std::endl;
 } catch (const std::exception& fault) {
     std::cerr << fault.what() << "\n";
     return 1;

@@ -6,6 +6,7 @@
 #include <fcntl.h>
 #include <iostream>
 #include <sys/file.h>
+#include <unistd.h>
 
 namespace {
 
@@ -35,7 +36,6 @@ void playGame(const std::string& player, const RunningGame::Options& options) {
          temporary = std::filesystem::temp_directory_path() / ("velmora-" + player);
     std::filesystem::create_directories(documents);
     claimDocuments(documents, player);
-    std::filesystem::create_directories(temporary);
     auto application = std::filesystem::canonical("/proc/self/exe").parent_path() / "app";
     if (const char* language = std::getenv("LANG")) setDevice({.language = language});
     std::string title = player == "1" ? "Velmora" : "Velmora: " + player;
@@ -49,6 +49,9 @@ void playGame(const std::string& player, const RunningGame::Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    // `run` hands over a pipe that says that somebody plays: a browser or mail program that the game opens
+    // would hold it open, too.
+    close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);
     RunningGame::Options options;
     std::string player = "1";
     for (int i = 1; i < count; i++) {
