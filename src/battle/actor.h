@@ -2,11 +2,10 @@
 // state; the rules change them, whoever watches the fight draws them.
 #pragma once
 
-#include "battle/battle_plan.h"
+#include "battle/status_kinds.h"
 #include "chara/motion_clock.h"
 
 #include <functional>
-#include <limits>
 
 struct Actor;
 
@@ -46,49 +45,6 @@ struct StagePicture : StageObject {
     double hp = 0;
     double time = 0;
     bool breaksShots = false;
-};
-
-// What statuses can change, under the names of the sheet.
-enum class Stat {
-    maxhp,
-    STR,
-    AGI,
-    INT,
-    atk,
-    matk,
-    def,
-    mr,
-    eva,
-    hit,
-    passAtk,
-    passMatk,
-    atkCritical,
-    magicCritical,
-    criticalPlus,
-    hpAbsorption,
-    hpRecover,
-    energyRecover,
-    energyRecoverPlus,
-    speed,
-    animSpeed,
-    maxatkInterval,
-    maxac,
-};
-
-// Nothing for a name that is none.
-std::optional<Stat> statNamed(std::string_view name);
-
-// A status that an actor carries, under its key: "atkplus", "stop", "continuedDamagepoison".
-struct StatusEntry {
-    static constexpr double forWholeBattle = std::numeric_limits<double>::infinity();
-
-    std::string key = {};
-    std::string type = {};          // of a stop or a damage over time: "stun", "poison"
-    std::optional<Stat> stat = {};  // of a buff
-    double time = 0;                // steps left
-    double power = 0;               // what a buff adds to its stat
-    double par = 0;                 // share of the greatest health that each step takes
-    std::string sprite = {};        // the pictures that show it; none: unseen
 };
 
 struct Actor : StageObject {

@@ -19,8 +19,6 @@ double wheel(int attack, int defence) {
     return defence == strong ? 1.5 : defence == weak ? 0.5 : 1;
 }
 
-std::string joined(std::string_view start, std::string_view end) { return std::string(start).append(end); }
-
 }  // namespace
 
 void Fight::attackFunc(Attack attack) {
@@ -33,7 +31,7 @@ void Fight::attackFunc(Attack attack) {
 void Fight::attackResultFunc(Attack& attack) {
     Actor& attacker = *attack.chara;
     double power = attack.power.value_or(0);
-    if (!attack.power && checkAbn(attacker, "attackAddM")) {
+    if (!attack.power && checkAbn(attacker, Status::attackAddM)) {
         attack.type = 'm';
         power = std::ceil(getCharaParams(attacker, Stat::atk) + getCharaParams(attacker, Stat::matk)) * 0.5;
     } else if (!attack.power) {
@@ -48,7 +46,7 @@ void Fight::attackResultFunc(Attack& attack) {
 // Gives the health that it cost.
 double Fight::strike(const Attack& attack, double power, Actor& target) {
     Actor& attacker = *attack.chara;
-    bool hitsHimself = &attacker == &target && checkAbn(attacker, "confusion");
+    bool hitsHimself = &attacker == &target && checkAbn(attacker, Status::confusion);
     if (hitsHimself || !target.aliveFlag) return 0;
     if (target.noDamage) {
         target.damageCount++;
@@ -117,15 +115,15 @@ Fight::Impact Fight::judge(const Attack& attack, double power, Actor& target) {
 
 // Blows of this kind do nothing to him.
 bool Fight::isDisabledFor(const Actor& target, BlowType type) {
-    return (type == 'p' && checkAbn(target, "physicsDisabled")) ||
-           (type == 'm' && checkAbn(target, "magicDisabled"));
+    return (type == 'p' && checkAbn(target, Status::physicsDisabled)) ||
+           (type == 'm' && checkAbn(target, Status::magicDisabled));
 }
 
 bool Fight::isImmune(const Actor& attacker, BlowType type, Actor& target) {
-    if (checkAbn(target, "invincible")) return true;
+    if (checkAbn(target, Status::invincible)) return true;
     bool isDisabled = isDisabledFor(target, type) ||
-                      (attacker.sheet.gender == 'm' && checkAbn(target, "maleDisabled")) ||
-                      (attacker.sheet.gender == 'f' && checkAbn(target, "femaleDisabled"));
+                      (attacker.sheet.gender == 'm' && checkAbn(target, Status::maleDisabled)) ||
+                      (attacker.sheet.gender == 'f' && checkAbn(target, Status::femaleDisabled));
     if (isDisabled) effectFunc(target, "disabled");
     return isDisabled;
 }
@@ -134,8 +132,8 @@ bool Fight::isDodged(const Actor& attacker, const Actor& target) {
     double chance = getCharaParams(target, Stat::eva) + getCharaParams(target, Stat::AGI) * 0.01 -
                     getCharaParams(attacker, Stat::hit) - getCharaParams(attacker, Stat::AGI) * 0.01;
     bool isAimedWell = battleRandom(1, 100) > std::min(chance, 90.0);
-    if (checkAbn(target, "stop")) return false;
-    return !isAimedWell || checkAbn(attacker, joined("fallHit_", {&target.sheet.gender, 1}));
+    if (checkAbn(target, Status::stop)) return false;
+    return !isAimedWell || checkAbn(attacker, {Status::fallHit, std::string_view(&target.sheet.gender, 1)});
 }
 
 // Whatever the target carries against blows of this kind, and the attacker against such targets.
@@ -146,23 +144,24 @@ void Fight::weaken(Impact& impact, const Attack& attack, Actor& target) {
         if (applies) impact.damage = std::ceil(impact.damage * factor);
     };
     std::string_view line = lineNames[int(attacker.sheet.line)];
-    scale(attacker.sheet.gender == 'f' && checkAbn(target, "femaleReduction"), 0.5);
-    scale(attacker.sheet.gender == 'm' && checkAbn(target, "maleReduction"), 0.5);
-    scale(checkAbn(target, "noFlinch"), 0.75);
+    scale(attacker.sheet.gender == 'f' && checkAbn(target, Status::femaleReduction), 0.5);
+    scale(attacker.sheet.gender == 'm' && checkAbn(target, Status::maleReduction), 0.5);
+    scale(checkAbn(target, Status::noFlinch), 0.75);
     bool isHisPrey = std::ranges::any_of(Attribute::all, [&](int attribute) {
-        return checkAtb(target, attribute) && checkAbn(attacker, "atbKiller_", attribute);
+        return checkAtb(target, attribute) && checkAbn(attacker, {Status::atbKiller, attribute});
     });
     scale(isHisPrey, 2);
-    scale(checkAbn(target, "atbReduction_", attack.atb), 0.5);
-    scale(checkAbn(target, joined("lineReduction_", line)), 0.5);
-    auto only = std::ranges::find_if(Attribute::all,
-                                     [&](int attribute) { return checkAbn(target, "atbOnly_", attribute); });
+    scale(checkAbn(target, {Status::atbReduction, attack.atb}), 0.5);
+    scale(checkAbn(target, {Status::lineReduction, line}), 0.5);
+    auto only = std::ranges::find_if(Attribute::all, [&](int attribute) {
+        return checkAbn(target, {Status::atbOnly, attribute});
+    });
     bool isWrongOne = only != Attribute::all.end() && *only != attack.atb;
-    if (isWrongOne || checkAbn(target, "atbDisabled_", attack.atb)) {
+    if (isWrongOne || checkAbn(target, {Status::atbDisabled, attack.atb})) {
         impact.damage = 0;
         effectFunc(target, "disabled");
     }
-    if (checkAbn(target, joined("lineDisabled_", line))) impact.damage = 0;
+    if (checkAbn(target, {Status::lineDisabled, line})) impact.damage = 0;
 }
 
 void Fight::applyAttributes(Impact& impact, const Attack& attack, const Actor& target) {
@@ -176,7 +175,7 @@ void Fight::applyAttributes(Impact& impact, const Attack& attack, const Actor& t
 
 void Fight::dodge(Actor& attacker, Actor& target) {
     tell([&](BattleWatcher& watcher) { watcher.onMiss(attacker, target, "dodge"); });
-    if (!checkAbn(target, "evaEnergy")) return;
+    if (!checkAbn(target, Status::evaEnergy)) return;
     // The more of the other side still stand, the less a dodge is worth.
     double standing = double(getInRangeTarget(attacker, Whom::allies, Shape::all).size());
     double recovered = std::ceil(getCharaParams(target, Stat::energyRecover) * 0.4);
@@ -217,7 +216,7 @@ bool Fight::applyImpact(const Impact& impact, Actor& attacker, Actor& target) {
 
 // Blows wear the target's armour down until one breaks it and shakes him.
 void Fight::flinch(Actor& attacker, Actor& target, const Impact& impact) {
-    if (checkAbn(target, "stop") || checkAbn(target, "noFlinch") || attacker.isShadow) return;
+    if (checkAbn(target, Status::stop) || checkAbn(target, Status::noFlinch) || attacker.isShadow) return;
     target.ac -= battleRandom(1, acBreak);
     if (target.ac >= 0 && !impact.isCritical) return;
 

@@ -248,19 +248,15 @@ struct Fight {
     void fall(Actor& actor);
 
     // statuses.cpp
-    void setAbnormal(Actor& target, std::string_view kind, const Abnormal& values);
+    void setAbnormal(Actor& target, const StatusKey& status, const Abnormal& values);
     void giveStatus(Actor& target, StatusEntry entry);
     void knockBack(Actor& target, const Abnormal& values);
     void launch(Actor& target, const Abnormal& values);
     void giveBuff(Actor& target, const Abnormal& values);
     void stop(Actor& target, const Abnormal& values);
-    void giveBarrier(Actor& target, std::string_view kind, const Abnormal& values);
-    void intercept(Actor& target, std::string_view kind);
-    static const StatusEntry* findAbn(const Actor& actor, std::string_view key);
-    static bool checkAbn(const Actor& actor, std::string_view key) {
-        return !actor.abn.empty() && findAbn(actor, key);
-    }
-    static bool checkAbn(const Actor& actor, std::string_view key, int number);
+    void giveBarrier(Actor& target, Status kind, const Abnormal& values);
+    void intercept(Actor& target, Status kind);
+    static bool checkAbn(const Actor& actor, const StatusKey& status);
     void countDownStatuses(Actor& actor);
     void endStatus(Actor& actor, std::size_t place);
     void endStatuses(Actor& actor);
@@ -269,7 +265,7 @@ struct Fight {
 
     // continued_damage.cpp
     void giveContinuedDamage(Actor& target, const Abnormal& values);
-    double burningTime(const Actor& target, const std::string& type, double time) const;
+    double burningTime(const Actor& target, StatusType type, double time) const;
     void tickContinuedDamage(Actor& actor, StatusEntry& entry);
     void bite(Actor& actor, double damage);
     void burnAround(const Actor& actor, double par);

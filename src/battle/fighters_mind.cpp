@@ -12,7 +12,7 @@ std::string skillMotion(int number) { return "skill" + std::to_string(number - 1
 }  // namespace
 
 void Fight::behave(Actor& actor, bool wasSpecialRunning) {
-    bool isStopped = checkAbn(actor, "stop");
+    bool isStopped = checkAbn(actor, Status::stop);
     // An action whose end was lost, since its motion was broken off.
     if (actor.actionMotion && !isStopped && actor.motion->name() == "idle" && actor.motion->frame() > 0)
         actor.actionMotion = false;
@@ -41,7 +41,7 @@ Actor* Fight::chooseTarget(const Actor& actor) const {
             return std::sqrt(dx * dx + dy * dy);
         });
     };
-    bool looksAhead = actor.sheet.line == Line::front && !checkAbn(actor, "confusion");
+    bool looksAhead = actor.sheet.line == Line::front && !checkAbn(actor, Status::confusion);
     Actor* ahead = looksAhead ? nearest(true) : nullptr;
     return ahead ? ahead : nearest(false);
 }
@@ -62,7 +62,7 @@ Fight::Decision Fight::decide(const Actor& actor, const Actor& target) const {
     bool isInRange =
         std::abs(dx) <= actor.range * actor.rangeAX && std::abs(dy) <= actor.range * actor.rangeAY;
     if (isOffStage || !isInRange) return Decision::approach;
-    if (checkAbn(actor, "confusion")) return Decision::act;
+    if (checkAbn(actor, Status::confusion)) return Decision::act;
     double margin = std::min(stageMinXdAdj, actor.range);
     bool isAtFarEdge = actor.type == Side::player ? actor.x >= STAGE_MAX_X - margin  //
                                                   : actor.x <= STAGE_MIN_X + margin;
@@ -128,7 +128,7 @@ bool Fight::wantsSpecial(const Actor& actor) const {
     if (plan.isShared || !actor.special || !actor.specialFlag || actor.energy < MAX_ENERGY) return false;
     if (!canCast(actor, 1)) return false;
     return actor.type == Side::enemy || autoFlag || actor.sheet.dataIndex == "guest" ||
-           checkAbn(actor, "confusion");
+           checkAbn(actor, Status::confusion);
 }
 
 void Fight::playCycle(Actor& actor) {
@@ -145,7 +145,7 @@ void Fight::playCycle(Actor& actor) {
         actor.atkInterval = getCharaParams(actor, Stat::maxatkInterval);
         return;
     }
-    bool isSkill = entry > 0 && !checkAbn(actor, "skillIntercept") &&
+    bool isSkill = entry > 0 && !checkAbn(actor, Status::skillIntercept) &&
                    !isIntercepted(actor, sheet.skills[std::size_t(entry - 1)].type);
     if (!isSkill && isIntercepted(actor, sheet.attackType)) return changeMotion(actor, "idle");
     beginAction(actor, isSkill ? skillMotion(entry) : "attack");

@@ -20,7 +20,7 @@ void Fight::hpUpdateResultFunc(const HpChange& change) {
 }
 
 bool Fight::isRecoveryForbidden(const Actor& actor) const {
-    return plan.stageRule == StageRule::noRecovery || checkAbn(actor, "NoRecovery");
+    return plan.stageRule == StageRule::noRecovery || checkAbn(actor, Status::NoRecovery);
 }
 
 void Fight::addEN(Actor& actor, double add) { enQueue.push_back({&actor, add}); }

@@ -28,7 +28,7 @@ void Fight::revive(std::size_t place) {
     actor.y = rows[place % std::size(rows)];
     party[place] = &actor;
     changeMotion(actor, "walk");
-    setAbnormal(actor, "invincible", {.time = invincibleTime});
+    setAbnormal(actor, Status::invincible, {.time = invincibleTime});
     tell([&](BattleWatcher& watcher) { watcher.onRevival(fallen, actor); });
     iconFlashCheck(actor);
 }

@@ -2,14 +2,14 @@
 #include "battle/fight.h"
 
 bool Fight::isIntercepted(const Actor& actor, BlowType type) {
-    return (type == 'm' && checkAbn(actor, "magicIntercept")) ||
-           (type == 'p' && checkAbn(actor, "physicsIntercept"));
+    return (type == 'm' && checkAbn(actor, Status::magicIntercept)) ||
+           (type == 'p' && checkAbn(actor, Status::physicsIntercept));
 }
 
 // Whether he has that skill, 1 being his special, and nothing holds him back from it.
 bool Fight::canCast(const Actor& actor, int skill) {
     BlowType type = actor.sheet.skills[std::size_t(skill - 1)].type;
-    return type && !isIntercepted(actor, type) && !checkAbn(actor, "skillIntercept");
+    return type && !isIntercepted(actor, type) && !checkAbn(actor, Status::skillIntercept);
 }
 
 bool Fight::stopsTheFight(const Actor& caster) const {
@@ -26,7 +26,7 @@ bool Fight::canActivate(const Actor& actor) const {
     bool isBusyWithIt = std::ranges::find(runningSpecials, &actor) != runningSpecials.end() ||
                         actor.motion->name() == "a.skill";
     return isRunning() && !isArrowShown && !walkOut && actor.aliveFlag && actor.hp > 0 && isReady &&
-           !isBusyWithIt && !checkAbn(actor, "stop");
+           !isBusyWithIt && !checkAbn(actor, Status::stop);
 }
 
 bool Fight::activateSpecial(Actor& actor) {
@@ -77,6 +77,6 @@ void Fight::resumeAll() {
     tweens.hold(false);
     for (StageObject* object : mainGroup) {
         const Actor* actor = asActor(object);
-        object->motionPlayFlag = !actor || !checkAbn(*actor, "stop");
+        object->motionPlayFlag = !actor || !checkAbn(*actor, Status::stop);
     }
 }

@@ -5,31 +5,50 @@ namespace {
 
 struct RuleStatus {
     int rule;
-    std::string_view kind;
+    StatusKey status;
 };
 
 constexpr RuleStatus ruleStatuses[] = {
-    {1, "physicsDisabled"},     {2, "magicDisabled"},        {3, "maleDisabled"},
-    {4, "femaleDisabled"},      {5, "atbReduction_1"},       {6, "atbReduction_2"},
-    {7, "atbReduction_3"},      {8, "atbReduction_4"},       {9, "atbReduction_5"},
-    {10, "atbReduction_6"},     {11, "atbDisabled_1"},       {12, "atbDisabled_2"},
-    {13, "atbDisabled_3"},      {14, "atbDisabled_4"},       {15, "atbDisabled_5"},
-    {16, "atbDisabled_6"},      {17, "lineReduction_front"}, {18, "lineReduction_middle"},
-    {19, "lineReduction_back"}, {20, "lineDisabled_front"},  {21, "lineDisabled_middle"},
-    {22, "lineDisabled_back"},  {23, "NoRecovery"},          {201, "atbOnly_1"},
-    {202, "atbOnly_2"},         {203, "atbOnly_3"},          {204, "atbOnly_4"},
-    {205, "atbOnly_5"},         {206, "atbOnly_6"},
+    {1, Status::physicsDisabled},
+    {2, Status::magicDisabled},
+    {3, Status::maleDisabled},
+    {4, Status::femaleDisabled},
+    {5, {Status::atbReduction, 1}},
+    {6, {Status::atbReduction, 2}},
+    {7, {Status::atbReduction, 3}},
+    {8, {Status::atbReduction, 4}},
+    {9, {Status::atbReduction, 5}},
+    {10, {Status::atbReduction, 6}},
+    {11, {Status::atbDisabled, 1}},
+    {12, {Status::atbDisabled, 2}},
+    {13, {Status::atbDisabled, 3}},
+    {14, {Status::atbDisabled, 4}},
+    {15, {Status::atbDisabled, 5}},
+    {16, {Status::atbDisabled, 6}},
+    {17, {Status::lineReduction, "front"}},
+    {18, {Status::lineReduction, "middle"}},
+    {19, {Status::lineReduction, "back"}},
+    {20, {Status::lineDisabled, "front"}},
+    {21, {Status::lineDisabled, "middle"}},
+    {22, {Status::lineDisabled, "back"}},
+    {23, Status::NoRecovery},
+    {201, {Status::atbOnly, 1}},
+    {202, {Status::atbOnly, 2}},
+    {203, {Status::atbOnly, 3}},
+    {204, {Status::atbOnly, 4}},
+    {205, {Status::atbOnly, 5}},
+    {206, {Status::atbOnly, 6}},
 };
 
 }  // namespace
 
 void Fight::setRuleBarrier(Actor& actor) {
     constexpr double forGood = StatusEntry::forWholeBattle;
-    for (auto [rule, kind] : ruleStatuses)
-        if (rule == plan.stageRule) setAbnormal(actor, kind, {.time = forGood});
+    for (const auto& [rule, status] : ruleStatuses)
+        if (rule == plan.stageRule) setAbnormal(actor, status, {.time = forGood});
     if (plan.stageRule != StageRule::painfulHits) return;
-    for (const char* stat : {"def", "mr"})
-        setAbnormal(actor, "buff", {.time = forGood, .power = 9999999, .name = stat});
+    for (Stat stat : {Stat::def, Stat::mr})
+        setAbnormal(actor, Status::buff, {.time = forGood, .power = 9999999, .stat = stat});
 }
 
 bool Fight::rulesBindPlayers() const {
@@ -62,12 +81,13 @@ bool Fight::isHalfHealthy(const Actor& actor) const {
 void Fight::applyStageRule(Impact& impact, Actor& attacker, Actor& target) {
     bool isEnemy = target.type == Side::enemy;
     if (plan.stageRule == StageRule::oneDamage && isEnemy) impact.damage = std::min(impact.damage, 1.0);
-    if (plan.stageRule == StageRule::stopFirst && isEnemy && !checkAbn(target, "stop")) {
+    if (plan.stageRule == StageRule::stopFirst && isEnemy && !checkAbn(target, Status::stop)) {
         impact.damage = 0;
         impact.isEvaded = true;
     }
     if (plan.stageRule == StageRule::painfulHits && !isEnemy)
-        setAbnormal(attacker, "continuedDamage", {.time = 100, .type = "hpDecrease209", .par = 10});
+        setAbnormal(attacker, Status::continuedDamage,
+                    {.time = 100, .type = StatusType::hpDecrease209, .par = 10});
 }
 
 // The heroes give in after two seconds of its last wave.

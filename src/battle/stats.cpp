@@ -48,6 +48,8 @@ std::optional<Stat> statNamed(std::string_view name) {
     return found == std::end(ownStats) ? std::nullopt : std::optional(Stat(found - ownStats));
 }
 
+std::string_view nameOf(Stat stat) { return ownStats[std::size_t(stat)].name; }
+
 double Fight::getCharaParams(const Actor& actor, Stat stat) const {
     const OwnStat& own = ownStats[std::size_t(stat)];
     double value = own.ofActor ? actor.*own.ofActor : actor.sheet.*own.ofSheet;
@@ -55,7 +57,7 @@ double Fight::getCharaParams(const Actor& actor, Stat stat) const {
         if (entry.stat == stat) value += entry.power;
     if (stat == Stat::animSpeed) return std::clamp(value, 0.5, 1.5);
     if (stat == Stat::maxatkInterval) return std::max(value, 10.0);
-    if (stat != Stat::def || !checkAbn(actor, "defAlone")) return value;
+    if (stat != Stat::def || !checkAbn(actor, Status::defAlone)) return value;
     // Every fallen one who still lies there makes him harder.
     auto fallen = std::ranges::count_if(mainGroup, [](StageObject* object) {
         const Actor* other = asActor(object);

@@ -1,8 +1,133 @@
-// What each status is: whether it helps or harms, whether it holds the mind, and how it is seen. Whoever adds
-// one gives it a row here; what it does stands where it acts.
+// What a fighter can carry: each status, whether it helps or harms, whether it holds the mind, and how it is
+// seen. Whoever adds one gives it a name here and a row in status_kinds.cpp; what it does stands where it
+// acts.
 #pragma once
 
-#include "battle/actor.h"
+#include "battle/battle_plan.h"
+
+#include <limits>
+
+// What statuses can change, under the names of the sheet.
+enum class Stat {
+    maxhp,
+    STR,
+    AGI,
+    INT,
+    atk,
+    matk,
+    def,
+    mr,
+    eva,
+    hit,
+    passAtk,
+    passMatk,
+    atkCritical,
+    magicCritical,
+    criticalPlus,
+    hpAbsorption,
+    hpRecover,
+    energyRecover,
+    energyRecoverPlus,
+    speed,
+    animSpeed,
+    maxatkInterval,
+    maxac,
+};
+
+// Nothing for a name that is none.
+std::optional<Stat> statNamed(std::string_view name);
+std::string_view nameOf(Stat stat);
+
+enum class Status {
+    // These need more than a time.
+    knockBack,  // over as soon as it has pushed
+    buff,       // of a stat, upwards or downwards
+    stop,
+    continuedDamage,
+
+    launch,
+
+    confusion,
+    physicsIntercept,
+    magicIntercept,
+    skillIntercept,
+    NoRecovery,
+    fallHit,  // can't hit a gender
+
+    invincible,
+    noFlinch,
+    evaEnergy,
+    defAlone,
+    attackAddM,
+    atbKiller,
+
+    physicsAbsorption,
+    magicAbsorption,
+    physicsDisabled,
+    magicDisabled,
+    atbDisabled,
+    atbReduction,
+    atbOnly,
+    lineDisabled,
+    lineReduction,
+    maleDisabled,
+    maleReduction,
+    femaleDisabled,
+    femaleReduction,
+    continueDisabled,
+};
+
+// What a stop or a damage over time is.
+enum class StatusType {
+    none,
+    stun,
+    freeze,
+    crackGround,
+    stone,
+
+    poison,
+    fire,
+    aroundFire,
+    hpHeal,
+    hpDecrease,
+    hpDecreaseB,
+    hpDecreaseC,
+    hpDecrease209,
+};
+std::optional<StatusType> statusTypeNamed(std::string_view name);
+std::string_view nameOf(StatusType type);
+
+// One of a family has a member: "atbKiller_3", "lineDisabled_back".
+struct StatusKey {
+    constexpr StatusKey(Status itsStatus, std::string_view itsMember = {})
+        : status(itsStatus), member(itsMember) {}
+    constexpr StatusKey(Status family, int attribute)
+        : status(family), member(std::string_view("0123456").substr(std::size_t(attribute), 1)) {}
+
+    StatusKey(Status itsStatus, StatusType type) : status(itsStatus), member(nameOf(type)) {}
+
+    Status status;
+    std::string_view member;  // a piece of this program's own text
+};
+std::string nameOf(const StatusKey& name);
+// As scripts and tables write those that need a time alone; nothing for a name that is none.
+std::optional<StatusKey> statusNamed(std::string_view name);
+
+// One that an actor carries, under its key: "atkplus", "stop", "continuedDamagepoison".
+struct StatusEntry {
+    static constexpr double forWholeBattle = std::numeric_limits<double>::infinity();
+
+    bool is(const StatusKey& name) const { return status == name.status && key.ends_with(name.member); }
+
+    Status status = Status::buff;
+    std::string key = {};
+    StatusType type = StatusType::none;
+    std::optional<Stat> stat = {};  // of a buff
+    double time = 0;                // steps left
+    double power = 0;               // what a buff adds to its stat
+    double par = 0;                 // share of the greatest health that each step takes
+    std::string sprite = {};        // the pictures that show it; none: unseen
+};
 
 struct StatusKind {
     enum class Nature { neutral, helps, harms };
@@ -14,18 +139,15 @@ struct StatusKind {
         small
     };  // over his head, in front of him, about his body
 
-    std::string_view key;     // of a family its beginning: "atbKiller_", which goes on with a number
+    Status status;
+    std::string_view name;    // of a family its beginning
     std::string_view sprite;  // its pictures; "" for one that is unseen, "=" for those of its own name
     Place place = Place::above;
     bool isInRow = true;  // its icon stands side by side with others
     Nature nature = Nature::neutral;
     bool isOfMind = false;  // a clear mind shakes it off sooner
 };
-
-// Every row; buffs are not among them, since each stat has two.
-const StatusKind* findStatusKind(std::string_view key);
-// The same; a status that nobody knows is seen by the pictures of its name.
-const StatusKind& statusKind(std::string_view key);
+const StatusKind& kindOf(Status status);
 
 // Cleansing ends what harms; some skills end what helps.
 StatusKind::Nature natureOf(const StatusEntry& entry);

@@ -1,30 +1,16 @@
 // Statuses: how each kind is given, refused and ended. What they change stands where it acts.
 #include "battle/fight.h"
-#include "battle/status_kinds.h"
-#include "engine/log.h"
 
 namespace {
 
-bool isBarrier(std::string_view kind) { return kind == "magicAbsorption" || kind == "physicsAbsorption"; }
+bool isBarrier(Status status) {
+    return status == Status::magicAbsorption || status == Status::physicsAbsorption;
+}
 
 }  // namespace
 
-const StatusEntry* Fight::findAbn(const Actor& actor, std::string_view key) {
-#ifdef __SANITIZE_ADDRESS__  // in tests: a slip in a key would compile and never be true
-    bool isBuff = key.ends_with("plus") || key.ends_with("minus");
-    if (!isBuff && !findStatusKind(key)) report("no status is called " + std::string(key));
-#endif
-    for (const StatusEntry& entry : actor.abn)
-        if (entry.key == key) return &entry;
-    return nullptr;
-}
-
-// "atbKiller_3"
-bool Fight::checkAbn(const Actor& actor, std::string_view key, int number) {
-    return std::ranges::any_of(actor.abn, [&](const StatusEntry& entry) {
-        return entry.key.size() == key.size() + 1 && entry.key.starts_with(key) &&
-               entry.key.back() == '0' + number;
-    });
+bool Fight::checkAbn(const Actor& actor, const StatusKey& status) {
+    return std::ranges::any_of(actor.abn, [&](const StatusEntry& entry) { return entry.is(status); });
 }
 
 // A clear mind for his level shakes things off sooner.
@@ -41,21 +27,33 @@ static double stunTime(const Fight& fight, const Actor& actor, double ms) {
     return std::max(std::ceil(ms - 1000 * std::clamp(strong, -1.0, 1.0)), 100.0);
 }
 
-void Fight::setAbnormal(Actor& target, std::string_view kind, const Abnormal& values) {
+void Fight::setAbnormal(Actor& target, const StatusKey& status, const Abnormal& values) {
     if (!target.aliveFlag || target.noDamage || mode > FightMode::running) return;
-    if (kind == "knockBack") return knockBack(target, values);
-    if (kind == "launch") return launch(target, values);
-    if (kind == "buff") return giveBuff(target, values);
-    if (kind == "stop") return stop(target, values);
-    if (kind == "continuedDamage") return giveContinuedDamage(target, values);
-    if (isBarrier(kind)) return giveBarrier(target, kind, values);
-
-    if (checkAbn(target, kind)) return;
-    const StatusKind& known = statusKind(kind);
-    giveStatus(target, {.key = std::string(kind),
-                        .time = inSteps(known.isOfMind ? mindTime(*this, target, values.time) : values.time),
-                        .sprite = std::string(known.sprite == "=" ? kind : known.sprite)});
-    intercept(target, kind);
+    switch (status.status) {
+        case Status::knockBack:
+            return knockBack(target, values);
+        case Status::launch:
+            return launch(target, values);
+        case Status::buff:
+            return giveBuff(target, values);
+        case Status::stop:
+            return stop(target, values);
+        case Status::continuedDamage:
+            return giveContinuedDamage(target, values);
+        case Status::magicAbsorption:
+        case Status::physicsAbsorption:
+            return giveBarrier(target, status.status, values);
+        default:
+            break;
+    }
+    if (checkAbn(target, status)) return;
+    const StatusKind& kind = kindOf(status.status);
+    std::string key = nameOf(status);
+    giveStatus(target, {.status = status.status,
+                        .key = key,
+                        .time = inSteps(kind.isOfMind ? mindTime(*this, target, values.time) : values.time),
+                        .sprite = kind.sprite == "=" ? key : std::string(kind.sprite)});
+    intercept(target, status.status);
 }
 
 // In place of one under the same key.
@@ -70,7 +68,7 @@ void Fight::giveStatus(Actor& target, StatusEntry entry) {
 }
 
 void Fight::knockBack(Actor& target, const Abnormal& values) {
-    if (!checkAbn(target, "noFlinch")) {
+    if (!checkAbn(target, Status::noFlinch)) {
         if (target.actionMotion) endRunningSpecial(target);
         target.actionMotion = true;
         changeMotion(target, "damage");
@@ -82,23 +80,23 @@ void Fight::knockBack(Actor& target, const Abnormal& values) {
 }
 
 void Fight::launch(Actor& target, const Abnormal& values) {
-    if (checkAbn(target, "launch") || checkAbn(target, "noFlinch")) return;
+    if (checkAbn(target, Status::launch) || checkAbn(target, Status::noFlinch)) return;
     double time = values.time ? values.time : 200;
     if (target.actionMotion) endRunningSpecial(target);
     target.actionMotion = true;
     changeMotion(target, "damage");
     tweens.move(target.imgY, values.power, time / 2,
                 [this, &target, time] { tweens.move(target.imgY, 0, time / 2); });
-    giveStatus(target, {.key = "launch", .time = inSteps(time)});
+    giveStatus(target, {.status = Status::launch, .key = "launch", .time = inSteps(time)});
 }
 
 void Fight::giveBuff(Actor& target, const Abnormal& values) {
-    auto stat = statNamed(values.name);
-    if (!stat) return report("no status changes " + values.name);
+    Stat stat = values.stat.value();
     double power = plan.stageRule == StageRule::strongBuffs ? values.power * 10 : values.power;
-    std::string key = values.name + (power < 0 ? "minus" : "plus");
-    if (const StatusEntry* old = findAbn(target, key); old && std::abs(old->power) > std::abs(power)) return;
-    bool isHarmful = power < 0 || values.name == "maxatkInterval";
+    std::string key = std::string(nameOf(stat)) + (power < 0 ? "minus" : "plus");
+    auto old = std::ranges::find(target.abn, key, &StatusEntry::key);
+    if (old != target.abn.end() && std::abs(old->power) > std::abs(power)) return;
+    bool isHarmful = power < 0 || stat == Stat::maxatkInterval;
     giveStatus(target, {.key = key,
                         .stat = stat,
                         .time = inSteps(isHarmful ? mindTime(*this, target, values.time) : values.time),
@@ -107,35 +105,37 @@ void Fight::giveBuff(Actor& target, const Abnormal& values) {
 }
 
 void Fight::stop(Actor& target, const Abnormal& values) {
-    bool isStun = values.type == "stun";
-    if (checkAbn(target, "stop") || checkAbn(target, "invincible")) return;
-    if (isStun && checkAbn(target, "noFlinch")) return;
+    bool isStun = values.type == StatusType::stun;
+    if (checkAbn(target, Status::stop) || checkAbn(target, Status::invincible)) return;
+    if (isStun && checkAbn(target, Status::noFlinch)) return;
     double time = values.time;
     if (isStun) time = stunTime(*this, target, time);
-    if (values.type == "freeze" && !skip() && checkAtb(target, Attribute::fire)) time /= 2;
+    if (values.type == StatusType::freeze && !skip() && checkAtb(target, Attribute::fire)) time /= 2;
 
     endRunningSpecial(target);
-    if (isStun || values.type == "crackGround")
+    if (isStun || values.type == StatusType::crackGround)
         changeMotion(target, "damage");
     else
         target.motionPlayFlag = false;
-    giveStatus(target, {.key = "stop",
+    giveStatus(target, {.status = Status::stop,
+                        .key = "stop",
                         .type = values.type,
                         .time = inSteps(time),
-                        .sprite = values.type == "stone" ? "" : values.type});
+                        .sprite = std::string(values.type == StatusType::stone ? "" : nameOf(values.type))});
 }
 
 // A broken one may be replaced at once.
-void Fight::giveBarrier(Actor& target, std::string_view kind, const Abnormal& values) {
+void Fight::giveBarrier(Actor& target, Status kind, const Abnormal& values) {
     if (target.barrier > 0) return;
     target.barrier = target.maxbarrier = values.maxbarrier;
     target.barrierType = values.barrierType;
     target.barrierAbsorption = values.absorbsIntoEN;
-    giveStatus(target, {.key = std::string(kind), .time = inSteps(values.time), .sprite = std::string(kind)});
+    std::string name = nameOf(kind);
+    giveStatus(target, {.status = kind, .key = name, .time = inSteps(values.time), .sprite = name});
 }
 
 // Whoever is in the middle of what he can do no longer is shaken out of it.
-void Fight::intercept(Actor& target, std::string_view kind) {
+void Fight::intercept(Actor& target, Status kind) {
     if (skip()) return;
     std::string_view motion = target.motion->name();
     const Fighter& sheet = target.sheet;
@@ -143,9 +143,9 @@ void Fight::intercept(Actor& target, std::string_view kind) {
                     : motion == "skill1" ? sheet.skills[1].type
                     : motion == "skill2" ? sheet.skills[2].type
                                          : BlowType(0);
-    bool isBrokenOff = (kind == "magicIntercept" && type == 'm') ||
-                       (kind == "physicsIntercept" && type == 'p') ||
-                       (kind == "skillIntercept" && motion.find("skill") != motion.npos);
+    bool isBrokenOff = (kind == Status::magicIntercept && type == 'm') ||
+                       (kind == Status::physicsIntercept && type == 'p') ||
+                       (kind == Status::skillIntercept && motion.find("skill") != motion.npos);
     if (!isBrokenOff) return;
     tweens.wait(10, [this, &target] {
         if (target.aliveFlag) shake(target);
@@ -165,15 +165,15 @@ void Fight::countDownStatuses(Actor& actor) {
 void Fight::endStatus(Actor& actor, std::size_t place) {
     StatusEntry entry = std::move(actor.abn[place]);
     actor.abn.erase(actor.abn.begin() + std::ptrdiff_t(place));
-    if (entry.key == "stop") {
+    if (entry.status == Status::stop) {
         actor.motionPlayFlag = true;
-        if (entry.type == "stun") {
+        if (entry.type == StatusType::stun) {
             actor.actionMotion = false;
             changeMotion(actor, "idle");
         } else {
             shake(actor, true);
         }
-    } else if (isBarrier(entry.key)) {
+    } else if (isBarrier(entry.status)) {
         actor.barrier = actor.maxbarrier = 0;
         actor.barrierType.clear();
         actor.barrierAbsorption = false;
@@ -203,7 +203,7 @@ void Fight::removeAbnormal(Actor& actor, StatusGroup group) {
 bool Fight::checkLvPar(double percent, double lv, Actor& target, BlowType type) {
     bool isTaken = battleRandom(1, 100) <= percent || target.sheet.lv <= lv;
     bool isImmune =
-        checkAbn(target, "invincible") || isDisabledFor(target, type) || isBarrierAgainst(target, type);
+        checkAbn(target, Status::invincible) || isDisabledFor(target, type) || isBarrierAgainst(target, type);
     if (isImmune) effectFunc(target, "disabled");
     return isTaken && !isImmune;
 }

@@ -1,7 +1,7 @@
 #include "battle/fight.h"
 
 Side Fight::opponents(const Actor& actor) {
-    return checkAbn(actor, "confusion") ? actor.type : otherSide(actor.type);
+    return checkAbn(actor, Status::confusion) ? actor.type : otherSide(actor.type);
 }
 
 // The edge of the candidate that is nearer to somebody who looks at him.
@@ -11,7 +11,7 @@ double Fight::aimX(const Actor& actor, const Actor& candidate) {
 
 // The confused take one side for the other.
 Side Fight::resolveSide(const Actor& actor, Whom whom) {
-    bool isReversed = checkAbn(actor, "confusion");
+    bool isReversed = checkAbn(actor, Status::confusion);
     switch (whom) {
         case Whom::opponents:
             return opponents(actor);

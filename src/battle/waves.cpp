@@ -41,8 +41,8 @@ void Fight::spawnWaveActors(const std::vector<Fighter>& enemies) {
     for (const Fighter& fighter : enemies) {
         Actor& actor = enter(Side::enemy, fighter, carriedEnemies);
         setRuleBarrier(actor);
-        const std::string& resist = fighter.resist;
-        if (resist.size() > 1) setAbnormal(actor, resist, {.time = StatusEntry::forWholeBattle});
+        if (auto status = statusNamed(fighter.resist))
+            setAbnormal(actor, *status, {.time = StatusEntry::forWholeBattle});
     }
     carriedEnemies.reset();
     formUp(Side::enemy);

@@ -5,13 +5,13 @@ namespace {
 struct Attacker {
     BlowType type = 'p';  // of his blow
     int atb = 0;
-    std::vector<std::string> statuses = {};
+    std::vector<StatusKey> statuses = {};
 };
 
 struct Target {
     std::string resist = {};
     std::array<int, 4> atbs = {};
-    std::vector<std::string> statuses = {};
+    std::vector<StatusKey> statuses = {};
 };
 
 struct Case {
@@ -35,17 +35,17 @@ TEST(Blows, CostWhatAttributesStatusesAndRulesSay) {
         {"resistance", 45, {'p'}, {.resist = "p"}},
         {"resistance to the other kind", 90, {'m'}, {.resist = "p"}},
         {"resistance to all", 45, {'m'}, {.resist = "a"}},
-        {"braced", 68, {}, {.statuses = {"noFlinch"}}},
-        {"immune to this kind", 0, {'p'}, {.statuses = {"physicsDisabled"}}},
-        {"immune to the other kind", 90, {'p'}, {.statuses = {"magicDisabled"}}},
-        {"weakened fire", 45, {.atb = fire}, {.statuses = {"atbReduction_1"}}},
-        {"only fire hurts", 0, {.atb = water}, {.statuses = {"atbOnly_1"}}},
-        {"only fire hurts, and this is fire", 90, {.atb = fire}, {.statuses = {"atbOnly_1"}}},
-        {"killer of earth", 180, {.statuses = {"atbKiller_4"}}, {.atbs = {0, earth, 0, 0}}},
-        {"killer of fire", 90, {.statuses = {"atbKiller_1"}}, {.atbs = {0, earth, 0, 0}}},
-        {"front rows are weak", 45, {}, {.statuses = {"lineReduction_front"}}},
-        {"can't hit men", 0, {.statuses = {"fallHit_n"}}},
-        {"invincible", 0, {}, {.statuses = {"invincible"}}},
+        {"braced", 68, {}, {.statuses = {Status::noFlinch}}},
+        {"immune to this kind", 0, {'p'}, {.statuses = {Status::physicsDisabled}}},
+        {"immune to the other kind", 90, {'p'}, {.statuses = {Status::magicDisabled}}},
+        {"weakened fire", 45, {.atb = fire}, {.statuses = {{Status::atbReduction, 1}}}},
+        {"only fire hurts", 0, {.atb = water}, {.statuses = {{Status::atbOnly, 1}}}},
+        {"only fire hurts, and this is fire", 90, {.atb = fire}, {.statuses = {{Status::atbOnly, 1}}}},
+        {"killer of earth", 180, {.statuses = {{Status::atbKiller, 4}}}, {.atbs = {0, earth, 0, 0}}},
+        {"killer of fire", 90, {.statuses = {{Status::atbKiller, 1}}}, {.atbs = {0, earth, 0, 0}}},
+        {"front rows are weak", 45, {}, {.statuses = {{Status::lineReduction, "front"}}}},
+        {"can't hit men", 0, {.statuses = {{Status::fallHit, "n"}}}},
+        {"invincible", 0, {}, {.statuses = {Status::invincible}}},
         {"no enemy takes more than 1", 1, {}, {}, StageRule::oneDamage},
         {"only the stopped can be hurt", 0, {}, {}, StageRule::stopFirst},
     };
@@ -56,9 +56,9 @@ TEST(Blows, CostWhatAttributesStatusesAndRulesSay) {
         plan.waves[0][0].atbs = each.target.atbs;
         plan.waves[0][0].resist = each.target.resist;
         Duel duel(plan);
-        for (const std::string& status : each.target.statuses)
+        for (const StatusKey& status : each.target.statuses)
             duel.scene.setAbnormal(duel.enemy(), status, {.time = 1000});
-        for (const std::string& status : each.attacker.statuses)
+        for (const StatusKey& status : each.attacker.statuses)
             duel.scene.setAbnormal(duel.hero(), status, {.time = 1000});
         duel.strike(duel.hero(), duel.enemy(), 100, each.attacker.type, each.attacker.atb);
         EXPECT_EQ(1000 - duel.enemy().hp, each.damage);
@@ -84,7 +84,7 @@ TEST(Blows, DodgeChanceEndsAtNinetyAndStoppedOnesNeverDodge) {
     EXPECT_EQ(duel.enemy().hp, 1000);
     duel.strike(duel.hero(), duel.enemy(), 100);
     EXPECT_EQ(duel.enemy().hp, 910);
-    duel.scene.setAbnormal(duel.enemy(), "stop", {.time = 1000, .type = "freeze"});
+    duel.scene.setAbnormal(duel.enemy(), Status::stop, {.time = 1000, .type = StatusType::freeze});
     duel.strike(duel.hero(), duel.enemy(), 100);
     EXPECT_EQ(duel.enemy().hp, 820);
 }
@@ -92,7 +92,7 @@ TEST(Blows, DodgeChanceEndsAtNinetyAndStoppedOnesNeverDodge) {
 TEST(Blows, BreakBarriersAndGoThroughThemUntilTheirTimeIsOver) {
     Duel duel(Duel::plan());
     Actor& enemy = duel.enemy();
-    duel.scene.setAbnormal(enemy, "magicAbsorption",
+    duel.scene.setAbnormal(enemy, Status::magicAbsorption,
                            {.time = 10000, .maxbarrier = 200, .barrierType = "m", .absorbsIntoEN = true});
     duel.strike(duel.hero(), enemy, 100, 'p');
     EXPECT_EQ(enemy.hp, 910) << "it stops only magic";

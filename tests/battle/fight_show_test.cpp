@@ -86,8 +86,8 @@ TEST(StatusLooks, StandWhereTheyAreSeen) {
     const Case cases[] = {
         {{.key = "atkplus", .stat = Stat::atk}, 0, -115.2},
         {{.key = "hpAbsorptionplus", .stat = Stat::hpAbsorption}, 0, -115.2},
-        {{.key = "magicAbsorption"}, -40, -48},
-        {{.key = "stop", .type = "stun"}, 0, -96},
+        {{.status = Status::magicAbsorption, .key = "magicAbsorption"}, -40, -48},
+        {{.status = Status::stop, .key = "stop", .type = StatusType::stun}, 0, -96},
     };
     for (Case each : cases) {
         each.entry.sprite = each.entry.key;

@@ -11,7 +11,7 @@ TEST(Specials, OfThePartyStopEverybodyElse) {
     Actor &hero = duel.hero(), &enemy = duel.enemy();
     EXPECT_FALSE(duel.battle.callSpecial(hero)) << "his gauge is empty";
     fill(duel, hero);
-    duel.scene.setAbnormal(enemy, "noFlinch", {.time = 1000});
+    duel.scene.setAbnormal(enemy, Status::noFlinch, {.time = 1000});
     EXPECT_TRUE(duel.battle.callSpecial(hero));
     int frame = enemy.motion->frame();
     duel.steps(10);
@@ -58,7 +58,7 @@ TEST(Specials, BreakOffWhatAnEnemyPrepares) {
         strike({duel.scene, hero, &enemy, 1, slot}, {&enemy}, 200);
         duel.steps(8);
         EXPECT_EQ(isPreparing(enemy), goesOn) << blow;
-        EXPECT_EQ(duel.scene.checkAbn(enemy, "stop"), isStunned) << blow;
+        EXPECT_EQ(duel.scene.checkAbn(enemy, Status::stop), isStunned) << blow;
         bool wonders = std::ranges::any_of(duel.battle.stage(), [](StageObject* object) {
             return !asActor(object) && static_cast<StagePicture*>(object)->run.prefix.ends_with("forgotten");
         });
@@ -102,7 +102,7 @@ TEST(Specials, ThatAreInterceptedAreBrokenOff) {
     Duel duel(Duel::plan());
     fill(duel, duel.hero());
     duel.battle.callSpecial(duel.hero());
-    duel.scene.setAbnormal(duel.hero(), "skillIntercept", {.time = 1000});
+    duel.scene.setAbnormal(duel.hero(), Status::skillIntercept, {.time = 1000});
     duel.steps(2);
     EXPECT_FALSE(duel.battle.isSpecialRunning());
     EXPECT_EQ(duel.hero().motion->name(), "damage");

@@ -29,7 +29,7 @@ TEST(Targets, AreOfTheSideThatIsMeantUnlessTheFighterIsConfused) {
     }
     Actor& hero = duel.hero();
     for (bool isConfused : {false, true}) {
-        if (isConfused) duel.scene.setAbnormal(hero, "confusion", {.time = 1e6});
+        if (isConfused) duel.scene.setAbnormal(hero, Status::confusion, {.time = 1e6});
         for (const Case& each : cases) {
             SCOPED_TRACE(std::to_string(int(each.whom)) + (isConfused ? ", confused" : ""));
             EXPECT_EQ(namesOf(duel.scene.getInRangeTarget(hero, each.whom, Shape::all)),

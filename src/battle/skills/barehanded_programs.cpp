@@ -29,7 +29,7 @@ void crackArmour(const Cast& cast) {
     const auto& power = cast.skill().power;
     for (Actor* who : anyGroup(cast)) {
         if (!cast.scene.checkLvPar(power[1], cast.skill().lv, *who, cast.kind())) continue;
-        cast.scene.setAbnormal(*who, "buff", {.time = 10000, .power = -power[0], .name = "def"});
+        cast.scene.setAbnormal(*who, Status::buff, {.time = 10000, .power = -power[0], .stat = Stat::def});
         cast.scene.se("common/buff_down");
     }
 }
@@ -70,7 +70,7 @@ void raiseShields(const Cast& cast) {
     std::ranges::stable_sort(allies, [&](Actor* a, Actor* b) { return areLeft ? a->x > b->x : a->x < b->x; });
     allies.resize(std::min<std::size_t>(allies.size(), 2));
     for (Actor* ally : allies)
-        cast.scene.setAbnormal(*ally, "magicAbsorption",
+        cast.scene.setAbnormal(*ally, Status::magicAbsorption,
                                {.time = 10000,
                                 .maxbarrier = cast.skill().power[0] * 5,
                                 .barrierType = "m",
@@ -128,7 +128,7 @@ void silenceMagic(const Cast& cast) {
     const auto& power = cast.skill().power;
     for (Actor* who : all) {
         if (!cast.scene.checkLvPar(power[0], cast.skill().lv, *who, cast.kind())) continue;
-        cast.scene.setAbnormal(*who, "magicIntercept", {.time = power[1] * 1000});
+        cast.scene.setAbnormal(*who, Status::magicIntercept, {.time = power[1] * 1000});
         if (who->clon && who->aliveFlag) cast.scene.deadFunc(*who);
     }
 }
@@ -148,13 +148,13 @@ void leapAmongThem(const Cast& cast) {
     if (cast.number == 3)
         for (Actor* who : scene.getInRangeTarget(actor, Whom::opponents, Shape::around))
             if (scene.checkLvPar(cast.skill().power[0], cast.skill().lv, *who, cast.kind()))
-                scene.setAbnormal(*who, "stop", {.time = 2000, .type = "stun"});
+                scene.setAbnormal(*who, Status::stop, {.time = 2000, .type = StatusType::stun});
 }
 
 // 10011: a beam that costs him nearly all his health, as long as he can hold it.
 
 bool holdsBeam(const Cast& cast) {
-    return cast.scene.checkAbn(cast.actor, "continuedDamagehpDecrease") &&
+    return cast.scene.checkAbn(cast.actor, {Status::continuedDamage, StatusType::hpDecrease}) &&
            cast.actor.motion->name() == "a.skill";
 }
 
@@ -201,7 +201,8 @@ void beam(const Cast& cast) {
     Actor& actor = cast.actor;
     cast.scene.voice(actor, "a.skill");
     cast.scene.se(ownSound(actor, "askill"));
-    cast.scene.setAbnormal(actor, "continuedDamage", {.time = 6000, .type = "hpDecrease", .par = 90});
+    cast.scene.setAbnormal(actor, Status::continuedDamage,
+                           {.time = 6000, .type = StatusType::hpDecrease, .par = 90});
     StagePicture light = animated(pictureFolder(actor.sheet.figure.kind.id) + "/beam", 3, 0, 1);
     light.xScale = 3 * actor.cd();
     light.yScale = 1.7;

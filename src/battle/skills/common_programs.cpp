@@ -33,9 +33,9 @@ void blessByChance(const Cast& cast) {
     double power = cast.skill().power[0];
     int gift = scene.random(actor.hp >= actor.sheet.maxhp ? 2 : 1, 4);
     if (gift == 1) return heal(scene, actor, cast.healing(power));
-    constexpr const char* stats[] = {"matk", "def", "mr"};
+    constexpr Stat stats[] = {Stat::matk, Stat::def, Stat::mr};
     scene.se("common/buff_up");
-    scene.setAbnormal(actor, "buff", {.time = 20000, .power = power, .name = stats[gift - 2]});
+    scene.setAbnormal(actor, Status::buff, {.time = 20000, .power = power, .stat = stats[gift - 2]});
 }
 
 // Orbs of ice around the dragon: they hang for a second, then fly straight on and freeze whom they hurt.
@@ -53,7 +53,7 @@ void throwOrb(const Cast& cast, const OrbCast& kind, StagePicture& orb) {
     auto freeze = [cast, time = kind.freezeTime](Actor& who) {
         double level = cast.skill().lv;
         if (cast.scene.checkLvPar(level, level, who, cast.kind()))
-            cast.scene.setAbnormal(who, "stop", {.time = time, .type = "freeze"});
+            cast.scene.setAbnormal(who, Status::stop, {.time = time, .type = StatusType::freeze});
     };
     auto hit = [cast, freeze, factor = kind.factor](Actor& who) {
         strike(cast, {&who}, cast.stat(Stat::matk) * factor, freeze);

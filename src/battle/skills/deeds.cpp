@@ -4,20 +4,13 @@
 #include "battle/skills/preparation.h"
 #include "battle/skills/scenery.h"
 #include "battle/skills/stagecraft.h"
-#include "battle/status_kinds.h"
 
 namespace {
 
 using Values = std::function<Abnormal(const Cast&)>;
 
-constexpr std::string_view damagesOverTime[] = {"poison", "fire", "aroundFire", "hpDecreaseB"};
-
-bool isDamageOverTime(std::string_view name) {
-    return std::ranges::find(damagesOverTime, name) != std::end(damagesOverTime);
-}
-
-Deeds give(std::string status, Values values) {
-    return [status = std::move(status), values = std::move(values)](const Cast& cast, Actor& who) {
+Deeds give(StatusKey status, Values values) {
+    return [status, values = std::move(values)](const Cast& cast, Actor& who) {
         cast.scene.setAbnormal(who, status, values(cast));
     };
 }
@@ -76,11 +69,16 @@ private:
         if (name == "push") return push();
         if (name == "launch") return launch();
         if (name == "barrier") return barrier();
-        if (statNamed(name)) return buff(name);
-        if (name == "hpHeal" || isDamageOverTime(name)) return overTime(name);
-        bool isStop = name == "stun" || name == "freeze";
-        if (!isStop && !findStatusKind(name)) words_.fail("\"" + name + "\" is no deed");
-        return give(isStop ? "stop" : name, [time = duration(), type = isStop ? name : ""](const Cast& cast) {
+        if (auto stat = statNamed(name)) return buff(*stat);
+        if (auto type = statusTypeNamed(name))
+            return type >= StatusType::poison ? overTime(*type) : stop(*type);
+        auto status = statusNamed(name);
+        if (!status) words_.fail("\"" + name + "\" is no deed");
+        return give(*status, [time = duration()](const Cast& cast) { return Abnormal{.time = time(cast)}; });
+    }
+
+    Deeds stop(StatusType type) {
+        return give(Status::stop, [=, time = duration()](const Cast& cast) {
             return Abnormal{.time = time(cast), .type = type};
         });
     }
@@ -92,14 +90,14 @@ private:
     }
 
     Deeds push() {
-        return give("knockBack", [points = formula()](const Cast& cast) {
+        return give(Status::knockBack, [points = formula()](const Cast& cast) {
             return Abnormal{.time = 200, .power = points(cast) * cast.actor.cd()};
         });
     }
 
     Deeds launch() {
         Formula height = formula(), time = duration();
-        return give("launch",
+        return give(Status::launch,
                     [=](const Cast& cast) { return Abnormal{.time = time(cast), .power = -height(cast)}; });
     }
 
@@ -107,7 +105,7 @@ private:
     Deeds barrier() {
         bool stopsAll = words_.accept("all");
         Formula points = formula(), time = duration();
-        return give("magicAbsorption", [=](const Cast& cast) {
+        return give(Status::magicAbsorption, [=](const Cast& cast) {
             return Abnormal{.time = time(cast),
                             .maxbarrier = points(cast),
                             .barrierType = stopsAll ? "all" : std::string(1, cast.kind()),
@@ -115,18 +113,19 @@ private:
         });
     }
 
-    Deeds buff(const std::string& stat) {
+    Deeds buff(Stat stat) {
         Formula power = formula(), time = duration();
-        return give("buff", [=](const Cast& cast) {
-            return Abnormal{.time = time(cast), .power = power(cast), .name = stat};
+        return give(Status::buff, [=](const Cast& cast) {
+            return Abnormal{.time = time(cast), .power = power(cast), .stat = stat};
         });
     }
 
-    Deeds overTime(const std::string& type) {
+    Deeds overTime(StatusType type) {
         Formula share = formula(), time = duration();
-        return give("continuedDamage", [=, sign = type == "hpHeal" ? -1 : 1](const Cast& cast) {
-            return Abnormal{.time = time(cast), .type = type, .par = share(cast) * sign};
-        });
+        return give(Status::continuedDamage,
+                    [=, sign = type == StatusType::hpHeal ? -1 : 1](const Cast& cast) {
+                        return Abnormal{.time = time(cast), .type = type, .par = share(cast) * sign};
+                    });
     }
 
     Words& words_;

@@ -29,7 +29,7 @@ void hang(StagePicture& sign, const Actor& who) {
 }
 
 bool isShaken(const Cast& cast, const Actor& who) {
-    return cast.scene.checkAbn(who, "stop") || who.motion->name() == "damage";
+    return cast.scene.checkAbn(who, Status::stop) || who.motion->name() == "damage";
 }
 
 // What was it that he wanted? `looks`: how long he wonders at least.
@@ -43,7 +43,7 @@ void wonder(const Cast& cast, Actor& who, StagePicture& sign, int looks) {
 void loseTheThread(const Cast& cast, Actor& who) {
     constexpr double confused = 4000, shareOfHealth = 0.1;
     cast.scene.se("common/break");
-    cast.scene.setAbnormal(who, "stop", {.time = confused, .type = "stun"});
+    cast.scene.setAbnormal(who, Status::stop, {.time = confused, .type = StatusType::stun});
     payWithHealth(cast.scene, who, std::ceil(shareOfHealth * who.sheet.maxhp));
 }
 

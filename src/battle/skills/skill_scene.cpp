@@ -51,16 +51,16 @@ void SkillScene::deadFunc(Actor& actor) {
     battle_.fight_->deadFunc(actor, actor.clon ? Fight::Death::silent : Fight::Death::loud);
 }
 
-void SkillScene::setAbnormal(Actor& target, std::string_view kind, const Abnormal& values) {
-    battle_.fight_->setAbnormal(target, kind, values);
+void SkillScene::setAbnormal(Actor& target, const StatusKey& status, const Abnormal& values) {
+    battle_.fight_->setAbnormal(target, status, values);
 }
 
 void SkillScene::removeAbnormal(Actor& actor, StatusGroup group) {
     battle_.fight_->removeAbnormal(actor, group);
 }
 
-bool SkillScene::checkAbn(const Actor& actor, std::string_view key) const {
-    return Fight::checkAbn(actor, key);
+bool SkillScene::checkAbn(const Actor& actor, const StatusKey& status) const {
+    return Fight::checkAbn(actor, status);
 }
 
 bool SkillScene::checkLvPar(double percent, double lv, Actor& target, BlowType type) {

@@ -53,8 +53,8 @@ struct Shot {
 struct Abnormal {
     double time = 0;  // ms
     double power = 0;
-    std::string name = {};  // of a buff: the stat
-    std::string type = {};  // "stun", "poison", ...
+    std::optional<Stat> stat = {};       // of a buff
+    StatusType type = StatusType::none;  // of a stop or a damage over time
     double par = 0;
     double maxbarrier = 0;
     std::string barrierType = {};
@@ -105,9 +105,9 @@ public:
     void healEffect(Actor& actor);
     void deadFunc(Actor& actor);
 
-    void setAbnormal(Actor& target, std::string_view kind, const Abnormal& values);
+    void setAbnormal(Actor& target, const StatusKey& status, const Abnormal& values);
     void removeAbnormal(Actor& actor, StatusGroup group);
-    bool checkAbn(const Actor& actor, std::string_view key) const;
+    bool checkAbn(const Actor& actor, const StatusKey& status) const;
     // Whether a status takes hold: by chance, or since the target's level is at most `lv`.
     bool checkLvPar(double percent, double lv, Actor& target, BlowType type);
 

@@ -41,7 +41,7 @@ void dinner(const Cast& cast) {
     double life = cast.stat(Stat::matk) * 0.1 + cast.stat(Stat::hpRecover) + cast.skill().power[0];
     double drink = std::ceil(life * 0.2);
     strike(cast, targets, ownPower(cast, Stat::atk), [cast, drink](Actor& who) {
-        cast.scene.setAbnormal(who, "knockBack", {.time = 200, .power = 100.0 * cast.actor.cd()});
+        cast.scene.setAbnormal(who, Status::knockBack, {.time = 200, .power = 100.0 * cast.actor.cd()});
         after(cast, 250, who, [cast, drink, &who] {
             showStreak(cast, who);
             if (cast.actor.aliveFlag) heal(cast.scene, cast.actor, drink);
@@ -66,8 +66,9 @@ void strikeFromTheSky(const Cast& cast) {
     if (targets.empty()) return;
     strike(cast, targets, ownPower(cast, Stat::matk), [cast](Actor& who) {
         if (!cast.scene.checkLvPar(cast.skill().power[1], 1, who, cast.kind())) return;
-        double share = cast.scene.checkAbn(who, "magicDisabled") ? 0 : 20;
-        cast.scene.setAbnormal(who, "continuedDamage", {.time = 10000, .type = "hpDecreaseB", .par = share});
+        double share = cast.scene.checkAbn(who, Status::magicDisabled) ? 0 : 20;
+        cast.scene.setAbnormal(who, Status::continuedDamage,
+                               {.time = 10000, .type = StatusType::hpDecreaseB, .par = share});
     });
 }
 
@@ -122,7 +123,8 @@ void hundredthArrow(const Cast& cast) {
         after(cast, 100, actor, [&actor, passAtk] { actor.passAtk = passAtk; });
     }
     scene.se("common/buff_up");
-    scene.setAbnormal(actor, "buff", {.time = 20000, .power = cast.skill().power[1], .name = "criticalPlus"});
+    scene.setAbnormal(actor, Status::buff,
+                      {.time = 20000, .power = cast.skill().power[1], .stat = Stat::criticalPlus});
     showPiercingArrow(cast);
 }
 
@@ -156,14 +158,14 @@ void strikeAsTheBeast(const Cast& cast) {
     scene.se("common/blow");
     scene.se("common/buff_up");
     const auto& power = cast.skill().power;
-    scene.setAbnormal(actor, "buff", {.time = 20000, .power = power[1], .name = "atk"});
-    scene.setAbnormal(actor, "buff", {.time = 20000, .power = power[2], .name = "hpAbsorption"});
+    scene.setAbnormal(actor, Status::buff, {.time = 20000, .power = power[1], .stat = Stat::atk});
+    scene.setAbnormal(actor, Status::buff, {.time = 20000, .power = power[2], .stat = Stat::hpAbsorption});
     payWithHealth(scene, actor, actor.sheet.maxhp * 0.3);
     auto targets = scene.getInRangeTarget(actor, Whom::opponents, Shape::straightLine);
     if (targets.empty()) return;
     strike(cast, targets, ownPower(cast, Stat::atk), [cast](Actor& who) {
         if (cast.scene.checkLvPar(cast.skill().power[3], cast.skill().lv, who, cast.kind()))
-            cast.scene.setAbnormal(who, "stop", {.time = 2000, .type = "stun"});
+            cast.scene.setAbnormal(who, Status::stop, {.time = 2000, .type = StatusType::stun});
     });
 }
 

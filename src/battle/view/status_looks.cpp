@@ -1,19 +1,20 @@
 #include "battle/view/status_looks.h"
 
-#include "battle/status_kinds.h"
-
 namespace {
 
 StatusLook place(const StatusEntry& entry, int d) {
     using enum StatusKind::Place;
-    if (entry.type == "stun") return {.y = -96, .scale = 0.4, .ticks = 2};
-    if (entry.type == "freeze") return {.y = -62.4, .scale = 0.4};
-    if (entry.type == "fire") return {.y = -20, .scale = 0.8};
-    if (entry.type == "crackGround") return {.isStill = true};
+    using enum StatusType;
+    if (entry.type == stun) return {.y = -96, .scale = 0.4, .ticks = 2};
+    if (entry.type == freeze) return {.y = -62.4, .scale = 0.4};
+    if (entry.type == fire) return {.y = -20, .scale = 0.8};
+    if (entry.type == crackGround) return {.isStill = true};
+    const StatusLook beforeHim = {.x = 40.0 * d, .y = -48, .scale = 0.8};
     if (entry.stat) return {.y = -115.2, .scale = 0.4};
-    switch (statusKind(entry.key).place) {
+    if (entry.type == aroundFire) return beforeHim;
+    switch (kindOf(entry.status).place) {
         case before:
-            return {.x = 40.0 * d, .y = -48, .scale = 0.8};
+            return beforeHim;
         case around:
             return {.y = -48, .scale = 0.8};
         case small:
@@ -33,14 +34,15 @@ StatusLook lookOf(const StatusEntry& entry, int d) {
     StatusLook look = place(entry, d);
     look.prefix = look.isStill ? "image/battle/crackground"
                                : "image/battle/effect/" + entry.sprite + "/" + entry.sprite;
-    look.isInRow = entry.stat || statusKind(entry.key).isInRow;
+    look.isInRow = entry.stat || kindOf(entry.status).isInRow;
     return look;
 }
 
 std::optional<Filter> colourOf(const StatusEntry& entry) {
-    if (entry.type == "stone") return Filter::duotone({0.1, 0.1, 0.1, 1}, {0.5, 0.5, 0.5, 1});
-    if (entry.type == "freeze") return Filter::duotone({0.6, 0.7, 1, 1}, {1, 1, 1, 1});
-    if (entry.type == "fire" || entry.type == "aroundFire") return Filter::monotone(1, 0.3, 0, 0.6);
-    if (entry.type == "poison") return Filter::monotone(0, 1, 0.4, 0.4);
+    using enum StatusType;
+    if (entry.type == stone) return Filter::duotone({0.1, 0.1, 0.1, 1}, {0.5, 0.5, 0.5, 1});
+    if (entry.type == freeze) return Filter::duotone({0.6, 0.7, 1, 1}, {1, 1, 1, 1});
+    if (entry.type == fire || entry.type == aroundFire) return Filter::monotone(1, 0.3, 0, 0.6);
+    if (entry.type == poison) return Filter::monotone(0, 1, 0.4, 0.4);
     return {};
 }

@@ -203,7 +203,7 @@ TEST_F(Beast, StrikesInHisPlace) {
 
 TEST_F(Beast, IsGoneWhenItIsStunned) {
     duel.cast("10011.70402.func_askill", {1}, 4);
-    duel.scene.setAbnormal(hero, "stop", {.time = 500, .type = "stun"});
+    duel.scene.setAbnormal(hero, Status::stop, {.time = 500, .type = StatusType::stun});
     duel.steps(3);
     EXPECT_FALSE(hero.isChanged);
     EXPECT_EQ(hero.motion->name(), "damage");
