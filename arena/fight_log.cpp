@@ -122,16 +122,17 @@ private:
     }
 
     void onHit(const Hit& hit) override {
+        constexpr std::string_view kinds[] = {"", "strong", "weak"};
         write("hit", {{"by", nameOf(hit.by)},
                       {"who", nameOf(hit.who)},
                       {"damage", rounded(hit.damage)},
                       {"critical", hit.critical},
-                      {"kind", textOrNothing(hit.kind)},
+                      {"kind", textOrNothing(kinds[int(hit.kind)])},
                       {"killed", hit.killed}});
     }
 
-    void onMiss(Actor& by, Actor& who, std::string_view why) override {
-        write("miss", {{"by", nameOf(by)}, {"who", nameOf(who)}, {"why", why}});
+    void onMiss(Actor& by, Actor& who, bool isDodged) override {
+        write("miss", {{"by", nameOf(by)}, {"who", nameOf(who)}, {"why", isDodged ? "dodge" : "zero"}});
     }
 
     void onBarrier(Actor& by, Actor& who, double absorbed) override {

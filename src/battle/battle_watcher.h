@@ -6,13 +6,18 @@
 
 #include <string_view>
 
+// What a number over a fighter tells: a blow against a strong or a weak side, or his gauge.
+enum class NumberKind { plain, strong, weak, EN };
+// What flashes up around him.
+enum class EffectKind { heal, skill, damage, disabled };
+
 class BattleWatcher {
 public:
     struct Hit {
         Actor &by, &who;
         double damage;
         bool critical;
-        std::string_view kind;  // "strong", "weak" or nothing
+        NumberKind kind;  // as the attributes make it
         bool killed;
         BlowType type;
         int atb;  // the attribute that he struck with
@@ -28,7 +33,7 @@ public:
     virtual void onAttack(Actor& /*by*/, const std::vector<Actor*>& /*targets*/, double /*power*/, BlowType,
                           int /*atb*/) {}
     virtual void onHit(const Hit&) {}
-    virtual void onMiss(Actor& /*by*/, Actor& /*who*/, std::string_view /*why: "dodge", "zero"*/) {}
+    virtual void onMiss(Actor& /*by*/, Actor& /*who*/, bool /*dodged*/) {}
     virtual void onBarrier(Actor& /*by*/, Actor& /*who*/, double /*absorbed*/) {}
     virtual void onPush(Actor&, double /*power*/) {}
     virtual void onFlinch(Actor&, bool /*light*/) {}
@@ -41,8 +46,8 @@ public:
     virtual void onSpecialEnd(Actor&) {}
     virtual void onDeath(Actor&, bool /*silent*/) {}
     virtual void onRevival(Actor& /*fallen*/, Actor& /*who stands in his place*/) {}
-    virtual void onNumber(Actor&, double /*amount*/, std::string_view /*kind*/, bool /*critical*/) {}
-    virtual void onEffect(Actor&, std::string_view /*"heal", "skill", "damage", "disabled"*/) {}
+    virtual void onNumber(Actor&, double /*amount*/, NumberKind, bool /*critical*/) {}
+    virtual void onEffect(Actor&, EffectKind) {}
     virtual void onDrop(Actor&, const std::vector<int>& /*items*/, double /*gold*/) {}
     virtual void onPicture(StagePicture&) {}   // put on the stage
     virtual void onSound(std::string_view) {}  // "common/slash"

@@ -57,7 +57,7 @@ double Fight::strike(const Attack& attack, double power, Actor& target) {
     if (impact.isEvaded) {
         dodge(attacker, target);
     } else if (impact.damage <= 0) {
-        tell([&](BattleWatcher& watcher) { watcher.onMiss(attacker, target, "zero"); });
+        tell([&](BattleWatcher& watcher) { watcher.onMiss(attacker, target, false); });
     } else if (isBarrierAgainst(target, attack.type)) {
         isKilled = hitBarrier(impact, attacker, target);
     } else {
@@ -124,7 +124,7 @@ bool Fight::isImmune(const Actor& attacker, BlowType type, Actor& target) {
     bool isDisabled = isDisabledFor(target, type) ||
                       (attacker.sheet.gender == 'm' && checkAbn(target, Status::maleDisabled)) ||
                       (attacker.sheet.gender == 'f' && checkAbn(target, Status::femaleDisabled));
-    if (isDisabled) effectFunc(target, "disabled");
+    if (isDisabled) effectFunc(target, EffectKind::disabled);
     return isDisabled;
 }
 
@@ -159,7 +159,7 @@ void Fight::weaken(Impact& impact, const Attack& attack, Actor& target) {
     bool isWrongOne = only != Attribute::all.end() && *only != attack.atb;
     if (isWrongOne || checkAbn(target, {Status::atbDisabled, attack.atb})) {
         impact.damage = 0;
-        effectFunc(target, "disabled");
+        effectFunc(target, EffectKind::disabled);
     }
     if (checkAbn(target, {Status::lineDisabled, line})) impact.damage = 0;
 }
@@ -174,7 +174,7 @@ void Fight::applyAttributes(Impact& impact, const Attack& attack, const Actor& t
 }
 
 void Fight::dodge(Actor& attacker, Actor& target) {
-    tell([&](BattleWatcher& watcher) { watcher.onMiss(attacker, target, "dodge"); });
+    tell([&](BattleWatcher& watcher) { watcher.onMiss(attacker, target, true); });
     if (!checkAbn(target, Status::evaEnergy)) return;
     // The more of the other side still stand, the less a dodge is worth.
     double standing = double(getInRangeTarget(attacker, Whom::allies, Shape::all).size());
@@ -201,7 +201,9 @@ bool Fight::hitBarrier(Impact& impact, Actor& attacker, Actor& target) {
 }
 
 bool Fight::applyImpact(const Impact& impact, Actor& attacker, Actor& target) {
-    std::string_view kind = impact.factor > 1 ? "strong" : impact.factor < 1 ? "weak" : "";
+    NumberKind kind = impact.factor > 1   ? NumberKind::strong
+                      : impact.factor < 1 ? NumberKind::weak
+                                          : NumberKind::plain;
     bool isKilled = hpUpdateFunc(target, -impact.damage);
     auto& dealt = attacker.type == Side::player ? outcome.damagePlayer : outcome.damageEnemy;
     dealt[attacker.sheet.dataIndex] += impact.damage;
@@ -210,7 +212,7 @@ bool Fight::applyImpact(const Impact& impact, Actor& attacker, Actor& target) {
             {attacker, target, impact.damage, impact.isCritical, kind, isKilled, impact.type, impact.atb});
     });
     numEffFunc(target, -impact.damage, kind, impact.isCritical);
-    effectFunc(target, "damage");
+    effectFunc(target, EffectKind::damage);
     return isKilled;
 }
 

@@ -28,7 +28,7 @@ void Fight::castDeathSkill(Actor& actor) {
     const SkillScript* script = scripts[std::exchange(actor.deadSkill, 0) - 1];
     // Nor does he cast it again in a later wave.
     if (actor.type == Side::player && !actor.clon) plan.party[std::size_t(actor.index - 1)].deadSkill = 0;
-    effectFunc(actor, "skill");
+    effectFunc(actor, EffectKind::skill);
     if (script) fighter.run(*script, numberOnDeath);
 }
 

@@ -144,6 +144,6 @@ void Fight::se(std::string_view sound) {
     tell([&](BattleWatcher& watcher) { watcher.onSound(sound); });
 }
 
-void Fight::effectFunc(Actor& actor, std::string_view kind) {
+void Fight::effectFunc(Actor& actor, EffectKind kind) {
     tell([&](BattleWatcher& watcher) { watcher.onEffect(actor, kind); });
 }

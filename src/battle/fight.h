@@ -130,7 +130,7 @@ struct Fight {
     void breakOff(std::string message);
     int battleRandom(double min, double max) { return random.draw(min, max); }
     void se(std::string_view sound);
-    void effectFunc(Actor& actor, std::string_view kind);
+    void effectFunc(Actor& actor, EffectKind kind);
 
     // stage_objects.cpp: who stands there, and in what order
     void insert(StageObject& object);
@@ -238,7 +238,8 @@ struct Fight {
     double gaugeFor(const Actor& actor, const GaugeGain& gain) const;
     void addENResultFunc(Actor& actor, double add);
     void iconFlashCheck(Actor& actor);
-    void numEffFunc(Actor& actor, double amount, std::string_view kind = {}, bool isCritical = false);
+    void numEffFunc(Actor& actor, double amount, NumberKind kind = NumberKind::plain,
+                    bool isCritical = false);
 
     // deaths.cpp
     enum class Death { loud, silent, carriedOver };

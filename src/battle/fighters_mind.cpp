@@ -164,6 +164,6 @@ void Fight::announceAction(Actor& actor, std::string_view motion) {
     addEN(actor, MAX_ENERGY * 0.1);
     tell([&](BattleWatcher& watcher) {
         watcher.onAction(actor, motion);
-        if (motion != "attack") watcher.onEffect(actor, "skill");
+        if (motion != "attack") watcher.onEffect(actor, EffectKind::skill);
     });
 }

@@ -27,7 +27,7 @@ void Fight::addEN(Actor& actor, double add) { enQueue.push_back({&actor, add}); 
 
 void Fight::gainEnergy(Actor& actor, double add, bool isCritical) {
     addEN(actor, add);
-    numEffFunc(actor, add, "EN", isCritical);
+    numEffFunc(actor, add, NumberKind::EN, isCritical);
 }
 
 double Fight::gaugeFor(const Actor& actor, const GaugeGain& gain) const {
@@ -50,8 +50,8 @@ void Fight::iconFlashCheck(Actor& actor) {
     tell([&](BattleWatcher& watcher) { watcher.onReady(actor); });
 }
 
-void Fight::numEffFunc(Actor& actor, double amount, std::string_view kind, bool isCritical) {
+void Fight::numEffFunc(Actor& actor, double amount, NumberKind kind, bool isCritical) {
     if (!actor.isOnStage) return;
-    if (amount > 0 && kind != "EN" && isRecoveryForbidden(actor)) return;
+    if (amount > 0 && kind != NumberKind::EN && isRecoveryForbidden(actor)) return;
     tell([&](BattleWatcher& watcher) { watcher.onNumber(actor, amount, kind, isCritical); });
 }

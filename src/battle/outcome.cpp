@@ -67,7 +67,7 @@ void Fight::waveAutoRecovery(Actor& actor) {
     hpUpdateResultFunc({&actor, health, false});
     numEffFunc(actor, health);
     addENResultFunc(actor, energy);
-    numEffFunc(actor, energy, "EN");
+    numEffFunc(actor, energy, NumberKind::EN);
 }
 
 void Fight::win() {

@@ -204,6 +204,6 @@ bool Fight::checkLvPar(double percent, double lv, Actor& target, BlowType type) 
     bool isTaken = battleRandom(1, 100) <= percent || target.sheet.lv <= lv;
     bool isImmune =
         checkAbn(target, Status::invincible) || isDisabledFor(target, type) || isBarrierAgainst(target, type);
-    if (isImmune) effectFunc(target, "disabled");
+    if (isImmune) effectFunc(target, EffectKind::disabled);
     return isTaken && !isImmune;
 }

@@ -62,7 +62,7 @@ TEST_F(Watched, HeavyBlowsInARowCanAllBeRead) {
     target.x = 100;
     target.y = 240;
     for (int damage : {-1234, -987, -1111, -45})
-        numbers.add(target, damage, "", true);
+        numbers.add(target, damage, NumberKind::plain, true);
     std::size_t most = 0;
     for (int frame = 0; frame < 60; frame++) {
         numbers.step(1);

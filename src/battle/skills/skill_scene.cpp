@@ -43,7 +43,7 @@ bool SkillScene::hpUpdateFunc(Actor& actor, double change) {
 void SkillScene::numEffFunc(Actor& actor, double amount) { battle_.fight_->numEffFunc(actor, amount); }
 
 void SkillScene::healEffect(Actor& actor) {
-    battle_.fight_->effectFunc(actor, "heal");
+    battle_.fight_->effectFunc(actor, EffectKind::heal);
     se("common/heal");
 }
 

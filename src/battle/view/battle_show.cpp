@@ -319,7 +319,7 @@ void BattleShow::onHit(const Hit& hit) {
     FigureView* view = viewOf(hit.who);
     if (!view || battle_.skip()) return;
     if (isDark_) view->showStruck();
-    bool isHeavy = hit.critical || hit.kind == "strong";
+    bool isHeavy = hit.critical || hit.kind == NumberKind::strong;
     bool isSpecial = isInSpecial(hit.by);
     if (isSpecial || isHeavy) {
         quake_->strike(isSpecial ? 1 : 0.4);
@@ -331,8 +331,8 @@ void BattleShow::onHit(const Hit& hit) {
     effects_->showElement(hit, *view);
 }
 
-void BattleShow::onMiss(Actor&, Actor& who, std::string_view why) {
-    if (!battle_.skip()) effects_->floatWord(who, why == "dodge" ? "dodge" : "miss");
+void BattleShow::onMiss(Actor&, Actor& who, bool isDodged) {
+    if (!battle_.skip()) effects_->floatWord(who, isDodged ? "dodge" : "miss");
 }
 
 void BattleShow::onBarrier(Actor&, Actor& who, double) {
@@ -418,15 +418,15 @@ void BattleShow::onDeath(Actor& actor, bool isSilent) {
 
 void BattleShow::onRevival(Actor& fallen, Actor& actor) { faceRow_->revive(fallen, actor); }
 
-void BattleShow::onNumber(Actor& actor, double amount, std::string_view kind, bool critical) {
+void BattleShow::onNumber(Actor& actor, double amount, NumberKind kind, bool critical) {
     if (!battle_.skip()) numbers_->add(actor, amount, kind, critical);
 }
 
-void BattleShow::onEffect(Actor& actor, std::string_view kind) {
+void BattleShow::onEffect(Actor& actor, EffectKind kind) {
     FigureView* view = viewOf(actor);
     if (!view || battle_.skip()) return;
-    if (kind == "heal") onSound("common/heal");
-    if (kind == "disabled") onSound("common/guard");
+    if (kind == EffectKind::heal) onSound("common/heal");
+    if (kind == EffectKind::disabled) onSound("common/guard");
     effects_->show(*view, kind);
 }
 

@@ -58,7 +58,7 @@ public:
 private:
     void onWave(int wave) override;
     void onHit(const Hit& hit) override;
-    void onMiss(Actor& by, Actor& who, std::string_view why) override;
+    void onMiss(Actor& by, Actor& who, bool isDodged) override;
     void onBarrier(Actor& by, Actor& who, double absorbed) override;
     void onStatus(Actor& actor, const StatusEntry& entry) override;
     void onStatusEnd(Actor& actor, const StatusEntry& entry) override;
@@ -68,8 +68,8 @@ private:
     void onSpecialEnd(Actor& actor) override;
     void onDeath(Actor& actor, bool isSilent) override;
     void onRevival(Actor& fallen, Actor& actor) override;
-    void onNumber(Actor& actor, double amount, std::string_view kind, bool critical) override;
-    void onEffect(Actor& actor, std::string_view kind) override;
+    void onNumber(Actor& actor, double amount, NumberKind kind, bool critical) override;
+    void onEffect(Actor& actor, EffectKind kind) override;
     void onDrop(Actor& actor, const std::vector<int>& items, double gold) override;
     void onSound(std::string_view name) override;
     void onVoice(Actor& actor, std::string_view key, int clip) override;

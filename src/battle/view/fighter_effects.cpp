@@ -60,13 +60,13 @@ void FighterEffects::burst(const FigureView& view) {
     }
 }
 
-void FighterEffects::show(const FigureView& view, std::string_view kind) {
+void FighterEffects::show(const FigureView& view, EffectKind kind) {
     const Actor& actor = view.actor();
     double side = actor.cd(), body = std::abs(actor.imgYScale);
-    if (kind == "heal")
+    if (kind == EffectKind::heal)
         flipbooks_.play(view.group(), "image/battle/heal/regain",
                         {.ticks = 6, .y = -48, .xScale = 1.6 * side, .yScale = 1.6});
-    else if (kind == "skill")
+    else if (kind == EffectKind::skill)
         flipbooks_.play(view.group(), "image/battle/skill/skill",
                         {.ticks = 6,
                          .y = -60 * body,
@@ -74,7 +74,7 @@ void FighterEffects::show(const FigureView& view, std::string_view kind) {
                          .yScale = 1.25 * body,
                          .isBehind = true});
     else {
-        std::string name = kind == "damage" ? "hit" : "shield";
+        std::string name = kind == EffectKind::damage ? "hit" : "shield";
         flipbooks_.play(view.group(), "image/battle/effect/" + name + "/" + name,
                         {.ticks = 4, .y = -48, .xScale = side});
     }

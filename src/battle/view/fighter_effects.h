@@ -14,8 +14,7 @@ public:
     // A special that arrives from afar.
     void showGreatSpark(const FigureView& view);
     void showElement(const BattleWatcher::Hit& hit, const FigureView& view);
-    // "heal", "skill", "damage" or "disabled", which a shield shows.
-    void show(const FigureView& view, std::string_view kind);
+    void show(const FigureView& view, EffectKind kind);
     void burst(const FigureView& view);
     // Over the fighter's head: "miss" or "dodge".
     void floatWord(const Actor& actor, const std::string& picture);

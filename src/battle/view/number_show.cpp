@@ -9,17 +9,17 @@ constexpr int NUMBER_GAP = 12;  // steps
 constexpr double digitWidth = 26;
 constexpr double ceiling = 82;  // above it are buttons
 
-Color colourOf(double amount, const std::string& kind) {
-    if (kind == "EN") return {230, 233, 101};
+Color colourOf(double amount, NumberKind kind) {
+    if (kind == NumberKind::EN) return {230, 233, 101};
     if (amount > 0) return {96, 226, 0};
-    if (kind == "strong") return {255, 60, 0};
-    if (kind == "weak") return {73, 164, 255};
+    if (kind == NumberKind::strong) return {255, 60, 0};
+    if (kind == NumberKind::weak) return {73, 164, 255};
     return white;
 }
 
-double sizeOf(const std::string& kind, bool critical) {
-    if (critical || kind == "strong") return 1.5;
-    return kind == "weak" ? 0.75 : 1;
+double sizeOf(NumberKind kind, bool critical) {
+    if (critical || kind == NumberKind::strong) return 1.5;
+    return kind == NumberKind::weak ? 0.75 : 1;
 }
 
 // Numbers of a strong blow lie on a white edge in a brown one, so that they stand out before any fighter.
@@ -39,9 +39,9 @@ Ref<Group> write(const Ref<Group>& layer, const std::string& text, Color colour,
 
 }  // namespace
 
-void NumberShow::add(const Actor& actor, double amount, std::string_view kind, bool critical) {
+void NumberShow::add(const Actor& actor, double amount, NumberKind kind, bool critical) {
     waiting_[actor.serial].numbers.push_back(
-        {seenX(actor), seenY(actor) - 84, amount, std::string(kind), critical});
+        {seenX(actor), seenY(actor) - 84, amount, kind, critical});
 }
 
 void NumberShow::step(int steps) {

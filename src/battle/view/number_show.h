@@ -2,7 +2,7 @@
 // in their order, so that a flurry of blows can be read.
 #pragma once
 
-#include "battle/actor.h"
+#include "battle/battle_watcher.h"
 #include "battle/view/battle_time.h"
 
 #include <deque>
@@ -11,8 +11,7 @@ class NumberShow {
 public:
     NumberShow(Ref<Group> layer, const BattleTime& time) : layer_(std::move(layer)), time_(time) {}
 
-    // `kind`: "strong", "weak", "EN" for the gauge, or nothing.
-    void add(const Actor& actor, double amount, std::string_view kind, bool critical);
+    void add(const Actor& actor, double amount, NumberKind kind, bool critical);
     void step(int steps);
     void clear() { waiting_.clear(); }
 
@@ -20,7 +19,7 @@ private:
     struct Number {
         double x, y;
         double amount;
-        std::string kind;
+        NumberKind kind;
         bool critical;
     };
     struct Line {
