@@ -13,7 +13,7 @@ std::string hashed(const std::string& password, const std::string& setting) {
 }
 
 std::string newHash(const std::string& password) {
-    const char* setting = crypt_gensalt("$y$", 1, nullptr, 0);
+    const char* setting = crypt_gensalt("$y$", 1, nullptr, 0);  // yescrypt
     return setting ? hashed(password, setting) : "";
 }
 

@@ -3,8 +3,8 @@
 #include "engine/broker_line.h"
 #include "engine/files.h"
 #include "engine/log.h"
+#include "localserver/nats_jwt.h"
 #include "localserver/room_keeper.h"
-#include "localserver/room_tickets.h"
 #include "localserver/server.h"
 
 #include <atomic>
@@ -61,9 +61,10 @@ struct RoomBroker::Inside {
 
     LocalServer& server;
     const std::filesystem::path folder;
-    const Signer company = {KeyKind::company, newKeyPair()}, game = {KeyKind::account, newKeyPair()};
+    const Signer natsOperator = {KeyKind::natsOperator, newKeyPair()},
+                 game = {KeyKind::account, newKeyPair()};
     const KeyPair keeper = newKeyPair();
-    std::string keeperTicket, seed = seedText(KeyKind::user, keeper.secret), address;
+    std::string keeperJwt, seed = seedText(KeyKind::user, keeper.secret), address;
     pid_t process = 0;
     natsConnection* connection = nullptr;
     natsSubscription* questions = nullptr;
@@ -94,13 +95,14 @@ std::filesystem::path RoomBroker::Inside::writeSettings() const {
     std::string port = address.empty() ? "-1" : address.substr(address.rfind(':') + 1);
     out << "listen: \"127.0.0.1:" << port << "\"\n"
         << "ports_file_dir: \"" << folder.string() << "\"\n"
-        << "operator: \"" << company.ticket(KeyKind::company, company.keys.key, Value::object()) << "\"\n"
+        << "operator: \"" << natsOperator.jwt(KeyKind::natsOperator, natsOperator.keys.key, Value::object())
+        << "\"\n"
         << "system_account: " << name(system) << "\n"
         << "resolver: MEMORY\nresolver_preload: {\n"
-        << "  " << name(system) << ": \"" << company.ticket(KeyKind::account, system.key, accountTerms(false))
-        << "\"\n"
+        << "  " << name(system) << ": \""
+        << natsOperator.jwt(KeyKind::account, system.key, accountTerms(false)) << "\"\n"
         << "  " << name(game.keys) << ": \""
-        << company.ticket(KeyKind::account, game.keys.key, accountTerms(true)) << "\"\n}\n"
+        << natsOperator.jwt(KeyKind::account, game.keys.key, accountTerms(true)) << "\"\n}\n"
         << "jetstream: {store_dir: \"" << (folder / "streams").string() << "\", max_memory_store: " << memory
         << ", max_file_store: 0}\n";
     return file;
@@ -168,7 +170,7 @@ bool RoomBroker::Inside::connect() {
     natsOptions_SetUserCredentialsCallbacks(
         options,
         [](char** text, char**, void* inside) {
-            *text = strdup(static_cast<Inside*>(inside)->keeperTicket.c_str());
+            *text = strdup(static_cast<Inside*>(inside)->keeperJwt.c_str());
             return NATS_OK;
         },
         this,
@@ -238,8 +240,8 @@ void RoomBroker::Inside::stop() {
 RoomBroker::RoomBroker(LocalServer& server, std::filesystem::path folder)
     : inside_(new Inside(server, std::move(folder))) {
     Inside& self = *inside_;
-    self.keeperTicket = self.game.ticket(KeyKind::user, self.keeper.key,
-                                         Value::object({{"subs", -1}, {"data", -1}, {"payload", -1}}));
+    self.keeperJwt = self.game.jwt(KeyKind::user, self.keeper.key,
+                                   Value::object({{"subs", -1}, {"data", -1}, {"payload", -1}}));
     if (!self.start()) {
         self.stop();
         self.connection = nullptr;
@@ -254,8 +256,8 @@ RoomBroker::RoomBroker(LocalServer& server, std::filesystem::path folder)
     });
     server.setRoomTickets([&self](int account, const std::string& key) {
         if (!self.isUp) return Value();
-        std::string ticket = self.game.ticket(KeyKind::user, key, playersRights(std::to_string(account)),
-                                              std::time(nullptr) + ticketLife);
+        std::string ticket = self.game.jwt(KeyKind::user, key, playersRights(std::to_string(account)),
+                                           std::time(nullptr) + ticketLife);
         return Value::object({{"address", self.address}, {"ticket", ticket}});
     });
     self.watch = std::thread([&self] { self.keepRunning(); });

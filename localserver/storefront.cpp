@@ -1,6 +1,6 @@
 #include "localserver/storefront.h"
 
-#include "engine/broker_keys.h"
+#include "engine/encoding.h"
 #include "localserver/call.h"
 
 #include <openssl/hmac.h>

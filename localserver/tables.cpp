@@ -1,10 +1,11 @@
 #include "localserver/tables.h"
 
+#include "engine/encoding.h"
 #include "localserver/accounts.h"
 #include "localserver/call.h"
+#include "localserver/nats_jwt.h"
 #include "localserver/receipts.h"
 #include "localserver/records.h"
-#include "localserver/room_tickets.h"
 
 namespace localserver {
 

@@ -1,4 +1,4 @@
-#include "engine/broker_keys.h"
+#include "engine/encoding.h"
 #include "localserver/ordeals.h"
 #include "localserver/rooms.h"
 #include "localserver/scripts.h"

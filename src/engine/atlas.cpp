@@ -4,7 +4,8 @@
 
 #include <GLES3/gl3.h>
 
-// A box on a page. It is cut in two for a smaller picture, and whole again when both parts are free.
+// A box on a page (guillotine packing): cut in two for a smaller picture, and whole again when both parts are
+// free.
 class atlas::Space {
 public:
     Space(int left, int top, int width, int height, Space* whole = nullptr)

@@ -1,7 +1,8 @@
 #include "engine/broker_line.h"
 
-#include "engine/broker_keys.h"
+#include "engine/encoding.h"
 #include "engine/log.h"
+#include "engine/nats_keys.h"
 
 #include <condition_variable>
 #include <cstring>

@@ -1,7 +1,7 @@
 // BrokerLine: a player's line to the rooms over the message broker, a process of its own beside the game
 // server. What is said in a room stands in a stream, which gives all members one order and whoever was cut
-// off what he has missed. The broker lets nobody speak in another's name: a ticket of the game server says
-// who one is.
+// off what he has missed. The broker lets nobody speak in another's name: a ticket (a JWT) of the game server
+// says who one is.
 #pragma once
 
 #include "engine/room_line.h"

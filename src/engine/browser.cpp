@@ -1,5 +1,7 @@
 #include "engine/browser.h"
 
+#include "engine/encoding.h"
+
 #include <fcntl.h>
 #include <mutex>
 #include <signal.h>
@@ -12,26 +14,6 @@
 extern char** environ;
 
 namespace {
-
-std::string decodeBase64(std::string_view text) {
-    constexpr std::string_view signs = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-    static const auto values = [&] {
-        std::array<std::uint8_t, 256> all = {};
-        for (std::size_t i = 0; i < signs.size(); i++)
-            all[std::uint8_t(signs[i])] = std::uint8_t(i);
-        return all;
-    }();
-    std::string bytes;
-    bytes.reserve(text.size() / 4 * 3);
-    for (std::size_t i = 0; i + 4 <= text.size(); i += 4) {
-        std::uint32_t three = 0;
-        for (char sign : text.substr(i, 4))
-            three = three << 6 | values[std::uint8_t(sign)];
-        for (int shift : {16, 8, 0})
-            bytes += char(three >> shift);
-    }
-    return bytes;  // up to two zero bytes too long
-}
 
 std::vector<std::string> commandLine(Point size, double scale) {
     std::vector<std::string> words = {
@@ -125,7 +107,7 @@ void Browser::Line::take(Value message) {
 }
 
 void Browser::Line::takeFrame(Value message) {
-    auto file = asPng(decodeBase64(message["params"]["data"].text("")));
+    auto file = asPng(fromBase64(message["params"]["data"].text("")));
     auto pixels = file ? decodePng(*file) : std::nullopt;
     message.member("params").remove("data");
     std::lock_guard guard(lock);

@@ -5,6 +5,7 @@
 namespace {
 std::mutex guard;
 bool consoleOn = false;
+std::function<void(std::string_view)> hearing;
 }  // namespace
 
 void setConsole(bool on) {
@@ -17,8 +18,11 @@ void print(std::string_view line) {
     if (consoleOn) std::printf("%.*s\n", int(line.size()), line.data());
 }
 
+void hearReports(std::function<void(std::string_view)> hear) { hearing = std::move(hear); }
+
 void report(std::string_view fault) {
     static std::set<std::string, std::less<>> told;
     std::lock_guard lock(guard);
+    if (hearing) hearing(fault);
     if (told.emplace(fault).second) std::fprintf(stderr, "%.*s\n", int(fault.size()), fault.data());
 }

@@ -1,5 +1,5 @@
-// A file in the making: written beside its place and put there in one step when it is complete, so that
-// nobody ever meets half of it. For services of the engine; the game calls writeFile.
+// A file in the making: written beside its place and renamed to it when it is complete, so that nobody ever
+// meets half of it. For services of the engine; the game calls writeFile.
 #pragma once
 
 #include <filesystem>

@@ -92,7 +92,6 @@ void Painter::prepareShader() {
     flush();
     masks_.clear();
     filter_ = nullptr;
-    if (std::next(missing) == shaders_.end()) Shader::dismissCompiler();
 }
 
 void Painter::draw(DisplayObject& object) {

@@ -22,7 +22,7 @@ Random& battleRandom();
 Random& showRandom();
 // From the system's generator.
 std::string secureBytes(std::size_t count);
-// A random identifier of version 4, such as 3f0c1a52-....
+// Version 4: 3f0c1a52-...
 std::string newUuid();
 
 template <typename List>

@@ -3,9 +3,6 @@
 #include "engine/log.h"
 
 #include <GLES3/gl3.h>
-#include <link.h>
-#include <span>
-#include <sys/mman.h>
 
 namespace {
 
@@ -130,19 +127,6 @@ Shader::Shader(bool filtered, std::size_t masks) : id_(glCreateProgram()) {
     toMask_ = find("toMask");
     maskLimits_ = find("maskLimits");
     maskPage_ = find("maskPage");
-}
-
-void Shader::dismissCompiler() {
-    auto dismiss = [](dl_phdr_info* library, std::size_t, void*) {
-        if (std::string_view(library->dlpi_name).find("libLLVM") == std::string_view::npos) return 0;
-        for (const auto& part : std::span(library->dlpi_phdr, library->dlpi_phnum)) {
-            if (part.p_type != PT_LOAD || part.p_flags & PF_W) continue;
-            auto start = (library->dlpi_addr + part.p_vaddr) / part.p_align * part.p_align;
-            madvise(reinterpret_cast<void*>(start), part.p_memsz, MADV_DONTNEED);
-        }
-        return 1;
-    };
-    dl_iterate_phdr(dismiss, nullptr);
 }
 
 Shader::~Shader() { glDeleteProgram(id_); }

@@ -24,10 +24,6 @@ public:
     Shader(const Shader&) = delete;
     Shader& operator=(const Shader&) = delete;
 
-    // Once all forms are made: the compiler that many graphics drivers bring holds tens of MB of code. It
-    // leaves memory, and is read from its file again should the driver still call it.
-    static void dismissCompiler();
-
     // From now on triangles are drawn by this one, on a target of that size.
     void use(int width, int height) const;
     // `frame` is the place of the filtered picture, in texture coordinates.

@@ -1,5 +1,4 @@
-// Threads that stand by for work which would stop the game: decoding pictures. Only services of the engine
-// include this.
+// A thread pool for work which would stop the game: decoding pictures. Only services of the engine include this.
 #pragma once
 
 #include <functional>

@@ -1,7 +1,8 @@
 // The room service: who sits where, one order of words for all, and what a bad line may cost.
-#include "engine/broker_keys.h"
 #include "engine/broker_line.h"
+#include "engine/encoding.h"
 #include "engine/files.h"
+#include "engine/nats_keys.h"
 #include "engine/room_client.h"
 #include "localserver/room_broker.h"
 #include "localserver/room_exchange.h"
@@ -178,7 +179,7 @@ TEST_F(Rooms, ASilentMemberKeepsHisSeatForThreeMinutes) {
 
 // --- the same over the real broker -------------------------------------------------------------------------
 
-TEST(BrokerKeys, AreWrittenAsTheBrokerReadsThem) {
+TEST(NatsKeys, AreWrittenAsTheBrokerReadsThem) {
     std::string bytes = fromHex("000102030405060708090a0b0c0d0e0f101112131415161718191a1b1c1d1e1f");
     EXPECT_EQ(toHex(bytes).substr(0, 8), "00010203");
     EXPECT_EQ(publicKeyText(KeyKind::user, bytes).size(), 56u);

@@ -5,6 +5,15 @@
 
 // Which of his scripts it is: that decides whose powers, level and kind of damage count.
 enum class Slot { special, second, third, attack };
+// By the name of its module. Motions and scripts count differently: "skill1" calls func_skill2, "skill2"
+// func_skill3. Nothing for a name that no motion calls.
+constexpr std::optional<Slot> slotOf(std::string_view module) {
+    if (module.ends_with(".func_attack")) return Slot::attack;
+    if (module.ends_with(".func_askill")) return Slot::special;
+    if (module.ends_with(".func_skill2")) return Slot::second;
+    if (module.ends_with(".func_skill3")) return Slot::third;
+    return {};
+}
 
 struct Cast {
     SkillScene& scene;

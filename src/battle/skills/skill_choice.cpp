@@ -25,8 +25,8 @@ Book openBook() {
     for (const auto& programs : {commonPrograms(), uniquePrograms(), barehandedPrograms()})
         for (const SkillProgram& program : programs)
             enter(book, {std::string(program.name),
-                         [run = program.run, slot = slotOf(program.name)](SkillScene& scene, Actor& actor,
-                                                                          Actor* target, int number) {
+                         [run = program.run, slot = program.slot](SkillScene& scene, Actor& actor,
+                                                                  Actor* target, int number) {
                              run({scene, actor, target, number, slot});
                          }});
     return book;

@@ -4,7 +4,12 @@
 #include "battle/skills/cast.h"
 
 struct SkillProgram {
+    // Doesn't compile with a name that no motion calls.
+    consteval SkillProgram(std::string_view itsName, void (*itsDeed)(const Cast&))
+        : name(itsName), slot(slotOf(itsName).value()), run(itsDeed) {}
+
     std::string_view name;  // of its module
+    Slot slot;
     void (*run)(const Cast&);
 };
 

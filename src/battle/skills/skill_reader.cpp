@@ -50,8 +50,8 @@ public:
     }
 
     SkillScript finish(const std::string& name) const {
-        return {name, [rows = rows_, slot = slotOf(name)](SkillScene& scene, Actor& actor, Actor* target,
-                                                          int number) {
+        return {name, [rows = rows_, slot = *slotOf(name)](SkillScene& scene, Actor& actor, Actor* target,
+                                                           int number) {
                     Cast cast{scene, actor, target, number, slot};
                     bool goesOn = true;
                     for (const Row& row : rows) {
@@ -91,7 +91,7 @@ private:
 };
 
 struct Entry {
-    std::vector<std::string> names;
+    std::vector<Words> heads;  // the lines with its names
     std::vector<Words> rows;
 };
 
@@ -105,8 +105,7 @@ std::vector<Entry> readEntries(std::string_view text, const std::string& file) {
         if (words.atEnd()) continue;
         if (line[0] != ' ') {
             if (entries.empty() || !entries.back().rows.empty()) entries.emplace_back();
-            while (!words.atEnd())
-                entries.back().names.push_back(words.take({}));
+            entries.back().heads.push_back(std::move(words));
         } else if (!entries.empty()) {
             entries.back().rows.push_back(std::move(words));
         }
@@ -114,24 +113,33 @@ std::vector<Entry> readEntries(std::string_view text, const std::string& file) {
     return entries;
 }
 
-}  // namespace
-
-Slot slotOf(std::string_view module) {
-    if (module.ends_with("func_askill")) return Slot::special;
-    if (module.ends_with("func_skill2")) return Slot::second;
-    if (module.ends_with("func_skill3")) return Slot::third;
-    return Slot::attack;
+// Each of them a name that some motion calls.
+std::vector<std::string> namesOf(Entry& entry) {
+    std::vector<std::string> names;
+    for (Words& head : entry.heads) {
+        while (!head.atEnd()) {
+            names.push_back(head.take({}));
+            if (!slotOf(names.back()))
+                head.fail("no motion calls \"" + names.back() +
+                          "\": func_attack, func_askill (of the motion a.skill), func_skill2 (skill1) "
+                          "and func_skill3 (skill2)");
+        }
+    }
+    return names;
 }
+
+}  // namespace
 
 std::vector<SkillScript> readSkills(std::string_view text, const std::string& file,
                                     const std::function<void(const std::string&)>& onFault) {
     std::vector<SkillScript> scripts;
     for (Entry& entry : readEntries(text, file)) {
         try {
-            ScriptReader reader(slotOf(entry.names[0]));
+            std::vector<std::string> names = namesOf(entry);
+            ScriptReader reader(*slotOf(names[0]));
             for (Words& row : entry.rows)
                 reader.readRow(row);
-            for (const std::string& name : entry.names)
+            for (const std::string& name : names)
                 scripts.push_back(reader.finish(name));
         } catch (const std::runtime_error& fault) {
             onFault(fault.what());

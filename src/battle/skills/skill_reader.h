@@ -8,5 +8,3 @@
 // A script with a fault is left out, and the fault told: "weapons.skill:12: ...".
 std::vector<SkillScript> readSkills(std::string_view text, const std::string& file,
                                     const std::function<void(const std::string&)>& onFault);
-// From its module's name.
-Slot slotOf(std::string_view module);

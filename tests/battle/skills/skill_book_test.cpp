@@ -49,6 +49,10 @@ common.fist.func_skill3
     1     all chance 20 or level: stun for 2
 20006.func_attack  # a good one
     1     strike range, atk
+20007.func_skill1
+    1     strike range, atk
+20008.func_attack
+    1     self: atbKiller_7 for 5
 )";
     EXPECT_EQ(faultsOf(text), (Names{
                                   "test.skill:3: a value is missing",
@@ -59,6 +63,10 @@ common.fist.func_skill3
                                   "test.skill:13: nobody was hit",
                                   "test.skill:15: what is \"sound\"?",
                                   "test.skill:17: basic attacks have no level",
+                                  "test.skill:20: no motion calls \"20007.func_skill1\": func_attack, "
+                                  "func_askill (of the motion a.skill), func_skill2 (skill1) and func_skill3 "
+                                  "(skill2)",
+                                  "test.skill:23: \"atbKiller_7\" is no deed",
                               }));
     EXPECT_EQ(readSkills(text, "test.skill", [](auto&) {}).size(), 1u);
 }

@@ -264,10 +264,11 @@ TEST_F(Skills, AnswerEveryNumberOfEveryMotion) {
     std::map<std::string, bool> answered;  // by somebody of the species
     for (const Fighter& fighter : roster()) {
         FighterSkills skills = skillsOf(fighter);
-        for (const char* name : {"attack", "a.skill", "skill1", "skill2"}) {
+        for (auto [name, script] : {std::pair("attack", "func_attack"), std::pair("a.skill", "func_askill"),
+                                    std::pair("skill1", "func_skill2"), std::pair("skill2", "func_skill3")}) {
             const SkillScript& skill = *skills.of(name);
-            EXPECT_NE(skill.name, "plain strike")
-                << "data/skills must tell the " << name << " of " << fighter.figure.kind.id;
+            EXPECT_NE(skill.name, "plain strike") << "data/skills must tell " << fighter.figure.kind.id << "."
+                                                  << script << ", which his motion " << name << " calls";
             const Motion* motion = motionsOf(fighter.figure.kind)->find(name);
             if (!motion) continue;
             SkillDuel duel({fighter, SkillDuel::fighter(10009, "sword")}, {novice});

@@ -1,6 +1,7 @@
-#include "localserver/room_tickets.h"
+#include "localserver/nats_jwt.h"
 
 #include "engine/broker_line.h"
+#include "engine/encoding.h"
 #include "engine/random.h"
 
 #include <openssl/evp.h>
@@ -8,10 +9,6 @@
 namespace localserver {
 
 namespace {
-
-std::string inBase64(std::string_view bytes) {
-    return inSigns(bytes, "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_");
-}
 
 unsigned char* bytesOf(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
 
@@ -28,12 +25,12 @@ std::string signatureOf(std::string text, const std::string& secret) {
     std::unique_ptr<EVP_MD_CTX, void (*)(EVP_MD_CTX*)> hand(EVP_MD_CTX_new(), EVP_MD_CTX_free);
     bool isSigned = EVP_DigestSignInit(hand.get(), nullptr, nullptr, nullptr, key.get()) == 1 &&
                     EVP_DigestSign(hand.get(), bytesOf(signature), &length, bytesOf(text), text.size()) == 1;
-    if (!isSigned) throw std::runtime_error("a ticket for the rooms can't be signed");
+    if (!isSigned) throw std::runtime_error("a JWT for the rooms can't be signed");
     return signature;
 }
 
 const char* wordFor(KeyKind kind) {
-    return kind == KeyKind::company ? "operator" : kind == KeyKind::account ? "account" : "user";
+    return kind == KeyKind::natsOperator ? "operator" : kind == KeyKind::account ? "account" : "user";
 }
 
 Value allowing(Value subjects) { return Value::object({{"allow", std::move(subjects)}}); }
@@ -50,7 +47,7 @@ KeyPair keyPairOf(const std::string& secret) {
 
 KeyPair newKeyPair() { return keyPairOf(secureBytes(32)); }
 
-std::string Signer::ticket(KeyKind whom, const std::string& key, Value terms, std::int64_t until) const {
+std::string Signer::jwt(KeyKind whom, const std::string& key, Value terms, std::int64_t until) const {
     terms.set("type", wordFor(whom));
     terms.set("version", 2);
     constexpr int difference = 60;  // seconds; a ticket of the future would be refused
@@ -61,8 +58,8 @@ std::string Signer::ticket(KeyKind whom, const std::string& key, Value terms, st
                                  {"sub", publicKeyText(whom, key)},
                                  {"nats", std::move(terms)}});
     if (until) claim.set("exp", until);
-    std::string text = inBase64(R"({"typ":"JWT","alg":"ed25519-nkey"})") + "." + inBase64(claim.dump());
-    return text + "." + inBase64(signatureOf(text, keys.secret));
+    std::string text = toBase64Url(R"({"typ":"JWT","alg":"ed25519-nkey"})") + "." + toBase64Url(claim.dump());
+    return text + "." + toBase64Url(signatureOf(text, keys.secret));
 }
 
 Value playersRights(const std::string& account) {
