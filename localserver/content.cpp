@@ -1,10 +1,10 @@
 #include "localserver/content.h"
 
+#include "engine/files.h"
 #include "engine/log.h"
 #include "localserver/form.h"
 
 #include <algorithm>
-#include <fstream>
 #include <sstream>
 
 namespace localserver {
@@ -16,7 +16,7 @@ const Value noRow;
 }  // namespace
 
 void Content::addRows(Table& table, const std::filesystem::path& file) const {
-    std::istringstream lines(readFile(file));
+    std::istringstream lines(readFile(file).value_or(""));
     std::string line;
     std::getline(lines, line);
     std::vector<std::string> columns = split(line, ',');
@@ -44,7 +44,7 @@ const Value& Table::operator[](int no) const {
 const Value& Content::page(const std::string& name) const {
     auto [place, isNew] = pages_.try_emplace(name);
     if (isNew) {
-        place->second = Value::parse(readFile(folder_ / (name + ".json")));
+        place->second = Value::parse(readFile(folder_ / (name + ".json")).value_or(""));
         if (place->second.isAbsent()) fault("content missing or damaged: " + name + ".json");
     }
     return place->second;
@@ -71,13 +71,6 @@ const Table& Content::table(const std::string& name) const {
 void Content::fault(const std::string& what) const {
     report(what);
     faults_.push_back(what);
-}
-
-std::string readFile(const std::filesystem::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::stringstream text;
-    text << file.rdbuf();
-    return std::move(text).str();
 }
 
 }  // namespace localserver

@@ -42,6 +42,4 @@ private:
     mutable std::vector<std::string> faults_;
 };
 
-std::string readFile(const std::filesystem::path& path);
-
 }  // namespace localserver

@@ -1,5 +1,6 @@
 #include "localserver/downloads.h"
 
+#include "engine/files.h"
 #include "localserver/content.h"
 #include "localserver/form.h"
 
@@ -75,7 +76,7 @@ std::int64_t stampOf(const std::filesystem::path& path) {
 }
 
 void Downloads::addFolder(const std::filesystem::path& folder) {
-    Value list = Value::parse(readFile(folder / "list.json"));
+    Value list = Value::parse(readFile(folder / "list.json").value_or(""));
     for (const Value& row : list.items())
         addSource(folder, folder / row["directory"].text("") / row["name"].text(""), row);
     if (!list.isAbsent()) return;

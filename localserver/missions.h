@@ -23,7 +23,7 @@ int monthOf(std::int64_t time);  // since the beginning of the calendar; January
 std::int64_t dayAfter(std::int64_t time);
 
 // The commands that dailymission.php, mission.php and limitedmission.php share; `group` is "daily", "main" or
-// "limited", the first column of the list.
+// "limited", the second column of the list.
 Value missionList(Call& call, const std::string& group);
 Value missionsWaiting(Call& call, const std::string& group);
 // Any gift of any group waits to be claimed.

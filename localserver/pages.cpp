@@ -1,5 +1,6 @@
 #include "localserver/pages.h"
 
+#include "engine/files.h"
 #include "localserver/form.h"
 
 namespace localserver {
@@ -25,9 +26,9 @@ bool isName(std::string_view text) {
 std::optional<std::string> webPage(const Content& content, std::string_view path) {
     std::string_view name = pageName(path);
     auto folder = content.folder() / "pages";
-    std::string text = isName(name) ? readFile(folder / (std::string(name) + ".html")) : "";
+    std::string text = isName(name) ? readFile(folder / (std::string(name) + ".html")).value_or("") : "";
     if (text.empty() || name == "frame") return std::nullopt;
-    std::string page = readFile(folder / "frame.html");
+    std::string page = readFile(folder / "frame.html").value_or("");
     replaceAll(page, "{{page}}", text);
     return page;
 }

@@ -1,5 +1,6 @@
 #include "localserver/scenes.h"
 
+#include "engine/files.h"
 #include "engine/log.h"
 #include "localserver/form.h"
 
@@ -156,7 +157,7 @@ std::vector<Scene> allScenes(const Content& content) {
         if (entry.path().extension() == ".txt") files.insert(entry.path());
     std::vector<Scene> scenes;
     for (const auto& file : files)
-        for (Scene& scene : readScenes(readFile(file)))
+        for (Scene& scene : readScenes(readFile(file).value_or("")))
             scenes.push_back(std::move(scene));
     return scenes;
 }

@@ -31,7 +31,7 @@ HttpAnswer sendFile(const HttpRequest& request, const std::optional<std::filesys
     std::error_code fault;
     if (!file || !std::filesystem::is_regular_file(*file, fault))
         return {.status = 404, .body = "no such file"};
-    return request.takesFiles ? HttpAnswer{.file = *file} : HttpAnswer{.body = localserver::readFile(*file)};
+    return request.takesFiles ? HttpAnswer{.file = *file} : HttpAnswer{.body = readFile(*file).value_or("")};
 }
 
 // One server: this one.

@@ -16,6 +16,7 @@ class CharacterObject final : public Group {
 public:
     // Plays another motion; `next` follows it when a looping one begins anew.
     void changeAnim(std::string_view name, std::string_view next = {});
+    // The same alone; no screen uses it yet.
     void setNextAnim(std::string_view name);
     int getMaxFrame() const;   // 0 when nothing plays
     void setFrame(int frame);  // 0 and below count from the last one

@@ -88,8 +88,8 @@ private:
     mutable std::optional<atlas::Place> place_;
 };
 
-// By the name that the game uses; kept while it is in use and a
-// while longer, and read anew when the file has changed.
+// By the name that the game uses; kept while it is in use and a while longer, and read anew when the file has
+// changed.
 std::shared_ptr<const Picture> loadPicture(const std::string& file);
 void forgetPictures();
 // Gives back what no screen needs any more: pixels that were never shown, and the room of a crowded moment.

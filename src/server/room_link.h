@@ -48,6 +48,7 @@ public:
     void setHostFlag(bool value);
     // Who is in a room, the present one when none is named. Owner and users go by their account numbers.
     void getRoomInfo(const std::string& room, OnInfo onInfo);
+    // No screen lists them yet.
     bool getAllRooms(RoomService::RoomsDone onDone);
     const std::string& getOwnerID() const { return nowOwnerID_; }
 

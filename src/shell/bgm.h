@@ -1,5 +1,5 @@
-// Bgm: the one music of the game. It fades from track to track; all lengths are
-// frames, 0 is at once. At most two streams exist, the one that plays and the one that fades in.
+// Bgm: the one music of the game. It fades from track to track; all lengths are frames, 0 is at once. At most
+// two streams exist, the one that plays and the one that fades in.
 #pragma once
 
 #include "engine/clock.h"

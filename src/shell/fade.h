@@ -18,7 +18,7 @@ public:
     void setFade(double from, double to, int frames);
     void fadePlay();
     void fadeStop();
-    // The game's veil is white and always there.
+    // The game's veil is white and always there: no screen changes that yet.
     void setColor(Color colour);
     void fadeOn();
     void fadeOff();

@@ -1,6 +1,5 @@
-// GameMaster: the one scene manager. It owns the display layers on which
-// every screen draws and the shared services, keeps the current view, and switches views on the per-frame
-// event.
+// GameMaster: the one scene manager. It owns the display layers on which every screen draws and the shared
+// services, keeps the current view, and switches views on the per-frame event.
 #pragma once
 
 #include "engine/display.h"

@@ -14,7 +14,8 @@ bool nonImg(const Ref<Image>& image);
 void scaleToWidth(const Ref<DisplayObject>& image, double width);
 // Whether the file exists; shows nothing.
 bool setImageCheck(const std::string& file, const std::string& lang = "");
-// The file of a picture that exists in Japanese and, with "_e", for everybody else.
+// The file of a picture that exists in Japanese and, with "_e", for everybody else. No screen has
+// one yet.
 std::string setImgName(const std::string& base);
 
 // How an object shows that it is inactive or not chosen: "" grey, "brown", "dark", "blue"; others change

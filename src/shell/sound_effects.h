@@ -1,5 +1,5 @@
-// SoundEffects: every short sound of the game: clicks, jingles, battle sounds,
-// voices. Each file is loaded at its first use and then kept.
+// SoundEffects: every short sound of the game: clicks, jingles, battle sounds, voices. Each file is loaded at
+// its first use and then kept.
 #pragma once
 
 #include "engine/sound.h"
@@ -35,7 +35,7 @@ class SoundSensor {
 public:
     ~SoundSensor();
 
-    // False, and no watch, for a silent channel.
+    // False, and no watch, for a silent channel. No screen waits for a sound yet.
     bool isFinishWait(Playing channel, std::function<void()> onComplete);
     bool isPlay(Playing channel) const { return isPlaying(channel); }
 

@@ -24,6 +24,7 @@ public:
 
     void initProduct();
     void updateValidProduct();
+    // What runs; screens ask for all three at once (`allIsProc`).
     bool isUpdateValidProduct() const { return updateValidProduct_isProc; }
     // Counted from 1, in the order in which the store told them; nothing beyond the ends. Of those that the
     // store has rejected only the identifier is known.
@@ -40,7 +41,7 @@ public:
     // While something runs, nothing else begins.
     bool allIsProc() const { return purchase_isProc || restore_isProc || updateValidProduct_isProc; }
 
-    // A press buys. `start` comes first.
+    // For a screen whose buttons buy by themselves; there is none yet. `start` comes first.
     void extendPurchaseButtonMethod(const Ref<DisplayObject>& button, int index, std::function<void()> start,
                                     Outcome outcome);
     void extendRestoreButtonMethod(const Ref<DisplayObject>& button, std::function<void(double)> onRestored);

@@ -41,6 +41,7 @@ public:
 
     // "left" moves the label to so many points from the left edge; else it is centred.
     void setAlign(const std::string& alignMode, double pad = 0);
+    // No screen moves one yet.
     void setPos(double toX, double toY);
 };
 

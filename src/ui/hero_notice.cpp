@@ -49,8 +49,8 @@ bool canFillSlot(const Value& hero) {
     for (int slot = 1; slot <= slots; slot++) {
         std::string column = "slot" + std::to_string(slot) + "no";
         if (hero[column].whole() || !wanted[column].whole()) continue;
-        std::string can = compositionCheck(wanted[column].whole(), hero["lv"].whole());
-        if (can == "equip" || can == "craft") return true;
+        Composition can = compositionCheck(wanted[column].whole(), hero["lv"].whole());
+        if (can == Composition::equip || can == Composition::craft) return true;
     }
     return false;
 }
@@ -76,11 +76,13 @@ void equipCheckFunc(View& view) {
         sign_hero = setImage(view.gm.front_ui, "image/ui/general/notice.png", 117, 434.5, 0.5);
 }
 
-std::string compositionCheck(int item, int heroLevel) {
+Composition compositionCheck(int item, int heroLevel) {
     Bag bag;
-    std::string can = bag.count(item) > 0 ? "equip" : bag.make(item, 1) ? "craft" : "none";
+    using enum Composition;
     bool isTooHigh = heroLevel > 0 && heroLevel < getITEMMASTER(item)["equipLevel"].whole();
-    return can != "none" && isTooHigh ? can + "-lvshort" : can;
+    if (bag.count(item) > 0) return isTooHigh ? equipLvshort : equip;
+    if (bag.make(item, 1)) return isTooHigh ? craftLvshort : craft;
+    return none;
 }
 
 int heroRankUpSoul(int rank) {

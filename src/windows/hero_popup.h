@@ -1,6 +1,6 @@
-// A popup about anybody's hero: his living figure, his values and what he wears, as
-// the server tells them. Lists of friends, helpers and the player's own heroes open it. A screen has one;
-// opening it again shows the next hero in place of the last.
+// A popup about anybody's hero: his living figure, his values and what he wears, as the server tells them.
+// Lists of friends, helpers and the player's own heroes open it. A screen has one; opening it again shows the
+// next hero in place of the last.
 #pragma once
 
 #include "shell/view.h"

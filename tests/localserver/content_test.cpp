@@ -1,6 +1,7 @@
 // The content hangs together: what one file names is there in another, and no word of it means something else
 // to the client.
 #include "art/catalogue.h"
+#include "engine/files.h"
 #include "localserver/check.h"
 #include "localserver/masters.h"
 #include "localserver/scenes.h"
@@ -51,7 +52,7 @@ TEST(Content, HoldsNoWordThatTheClientTakesForAVerdict) {
         for (const Value& row : masterRows(content, table))
             expectNone(row.dump(), table);
     for (const auto& file : std::filesystem::directory_iterator(content.folder()))
-        if (file.path().extension() == ".json") expectNone(readFile(file.path()), file.path());
+        if (file.path().extension() == ".json") expectNone(readFile(file.path()).value(), file.path());
 }
 
 TEST(Content, NamesOnlyWhatIsThere) {
@@ -93,7 +94,7 @@ TEST(Content, ASlipOfThePenIsFound) {
           Slip{"monsters.csv", "20035,", "20935,", "no file image/document/chara_thum/20935.png"},
           Slip{"masters/heroMasters.csv", "20035,", "20935,", "no 20035 in masters/heroMasters"}}) {
         std::filesystem::copy(contentFolder(), folder, std::filesystem::copy_options::recursive);
-        std::string text = readFile(folder / slip.file);
+        std::string text = readFile(folder / slip.file).value();
         text.replace(text.find(slip.right), std::strlen(slip.right), slip.wrong);
         std::ofstream(folder / slip.file) << text;
         std::vector<std::string> faults = contentFaults(Content(folder), isMade);

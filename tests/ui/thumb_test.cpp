@@ -157,19 +157,19 @@ TEST_F(Thumbs, RecipesTellWhatCanBeMade) {
     openLocalTable("items");
     struct Case {
         int sevens, eights, fives, item, level;
-        const char* can;
+        Composition can;
     };
-    const Case cases[] = {
-        {1, 0, 0, 7, 0, "equip"}, {0, 0, 0, 7, 0, "none"},           {3, 0, 0, 8, 0, "craft"},
-        {2, 0, 0, 8, 0, "none"},  {3, 0, 0, 8, 19, "craft-lvshort"}, {0, 1, 0, 8, 20, "equip"},
-        {6, 0, 1, 9, 0, "craft"}, {6, 0, 0, 9, 0, "none"},           {5, 0, 1, 9, 0, "none"},
-        {0, 2, 1, 9, 0, "craft"}, {9, 9, 9, 6, 0, "none"},           {9, 9, 9, 4, 0, "none"}};
+    using enum Composition;
+    const Case cases[] = {{1, 0, 0, 7, 0, equip}, {0, 0, 0, 7, 0, none},          {3, 0, 0, 8, 0, craft},
+                          {2, 0, 0, 8, 0, none},  {3, 0, 0, 8, 19, craftLvshort}, {0, 1, 0, 8, 20, equip},
+                          {6, 0, 1, 9, 0, craft}, {6, 0, 0, 9, 0, none},          {5, 0, 1, 9, 0, none},
+                          {0, 2, 1, 9, 0, craft}, {9, 9, 9, 6, 0, none},          {9, 9, 9, 4, 0, none}};
     for (const Case& each : cases) {
         game.LOCALDB["items"]->run("DELETE FROM items");
         addItem(7, each.sevens);
         addItem(8, each.eights);
         addItem(5, each.fives);
-        EXPECT_EQ(compositionCheck(each.item, each.level), each.can) << &each - cases;
+        EXPECT_EQ(int(compositionCheck(each.item, each.level)), int(each.can)) << &each - cases;
     }
 }
 

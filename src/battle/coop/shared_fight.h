@@ -12,8 +12,8 @@ public:
     SharedFight(const SharedFight&) = delete;
     SharedFight& operator=(const SharedFight&) = delete;
 
-    // Who it is on every device: his place in the party or wave; clones
-    // have numbers of their own behind their master's.
+    // Who it is on every device: his place in the party or wave; clones have numbers of their own behind
+    // their master's.
     static std::string nameOf(const Actor& actor);
     Actor* find(const std::string& name) const;
 
