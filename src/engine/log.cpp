@@ -5,7 +5,7 @@
 namespace {
 std::mutex guard;
 bool consoleOn = false;
-std::function<void(std::string_view)> hearing;
+void (*hearing)(std::string_view) = nullptr;
 }  // namespace
 
 void setConsole(bool on) {
@@ -18,7 +18,7 @@ void print(std::string_view line) {
     if (consoleOn) std::printf("%.*s\n", int(line.size()), line.data());
 }
 
-void hearReports(std::function<void(std::string_view)> hear) { hearing = std::move(hear); }
+void hearReports(void (*hear)(std::string_view)) { hearing = hear; }
 
 void report(std::string_view fault) {
     static std::set<std::string, std::less<>> told;

@@ -1,5 +1,7 @@
 #include "battle/battle_records.h"
 
+#include "tests/faults.h"
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -37,6 +39,7 @@ TEST(BattleRecords, ValuesAreWorkedOutFromTheSheet) {
 
 // Either he can stand, or he is refused.
 TEST(BattleRecords, NonsenseGivesAFighterWhoCanStandOrNobody) {
+    mayReport("can't fight");
     struct Case {
         const char *name, *json;
         bool isAccepted;

@@ -6,6 +6,7 @@
 #include "shell/game_state.h"
 #include "tests/agreement.h"
 #include "tests/engine/folder.h"
+#include "tests/faults.h"
 #include "tests/harness.h"
 #include "tools/folders.h"
 
@@ -190,6 +191,7 @@ TEST_F(BattleRoad, AnArenaFightIsShownAgainAsItWas) {
 }
 
 TEST_F(BattleRoad, NobodyWatchesHalfAFight) {
+    mayReport("can't fight");
     const std::string one =
         R"({"no":20001,"STR":1,"AGI":1,"INT":1,"maxhp":9,"hpRecover":0,"def":0,"startCycle":[0],"loopCycle":[0]})";
     std::string crowd = one;

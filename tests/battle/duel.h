@@ -5,6 +5,7 @@
 #include "battle/battle.h"
 #include "battle/skills/skill_scene.h"
 #include "battle/stage.h"
+#include "tests/faults.h"
 
 #include <gtest/gtest.h>
 
@@ -35,6 +36,7 @@ struct Duel {
     }
 
     static BattlePlan plan(int heroes = 1, int enemies = 1, int waves = 1) {
+        mayReport("there is no skill script dummy");
         BattlePlan plan;
         for (int i = 1; i <= heroes; i++)
             plan.party.push_back(fighter(std::to_string(i)));

@@ -1,4 +1,5 @@
 #include "tests/battle/duel.h"
+#include "tests/faults.h"
 
 namespace {
 
@@ -126,6 +127,7 @@ TEST(Waves, SomeFightsAreMeantToBeLost) {
 }
 
 TEST(Waves, FightsThatCannotBeFoughtSayWhyBeforeTheyBegin) {
+    mayReport("a fight was broken off");
     struct Case {
         std::function<void(BattlePlan&)> spoil;
         const char* message;

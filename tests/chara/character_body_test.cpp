@@ -1,6 +1,7 @@
 #include "chara/character_body.h"
 
 #include "tests/chara/puppets.h"
+#include "tests/faults.h"
 
 namespace {
 
@@ -124,6 +125,7 @@ TEST_F(RockTest, TurnsIntoANewMotionWithinFortyMilliseconds) {
 }
 
 TEST_F(RockTest, ShowsOtherPicturesWhenAKeySaysSo) {
+    mayReport("no picture 9");
     make(R"({"idle": {"loop": 1, "keylist": [1, 3, 5, 7], "keyframe": {
         "1": {"index": 1, "parts": {}, "img": {"head": {"type": "", "min": 0}}},
         "3": {"index": 3, "parts": {}, "img": {"head": {"type": "parts", "min": 1, "spd": 100, "max": 3}}},
@@ -202,6 +204,8 @@ TEST_F(RockTest, CatchesUpWhenFramesWereNotShown) {
 }
 
 TEST_F(RockTest, StandsWithoutMotionsOrPictures) {
+    mayReport("missing character data");
+    mayReport("missing picture of a figure");
     std::filesystem::remove_all(folder / "documents/downloads/image");
     body.emplace(stage(), Figure{.kind = {.id = "20018"}});
     clock.emplace(*this, motionsOf({.id = "20018"}));
@@ -229,6 +233,7 @@ protected:
 };
 
 TEST_F(WardrobeTest, TakesThePicturesOfWhatIsWorn) {
+    mayReport("missing");
     draw({"weapon/20005", "weapon/40001", "weapon/40002_b", "weapon/40002_a", "weapon/arrow",
           "weapon/70001_l", "weapon/70001", "equipment/1010001/Larm", "equipment/1010002/Larm",
           "equipment/1010002/Larm_f", "equipment/2010001"});
@@ -250,6 +255,7 @@ TEST_F(WardrobeTest, TakesThePicturesOfWhatIsWorn) {
 }
 
 TEST_F(WardrobeTest, ShowsTheSecondBladeOnlyWhereTheFirstOneIsHeldOnTheLeft) {
+    mayReport("missing character data");
     draw({"weapon/20402", "weapon/20402_s"});
     write("10004/blade/m_data", R"({"idle": {"keylist": [1], "keyframe": {
         "1": {"index": 1, "parts": {"L_Weapon": {"x": 1}}}}}})");
@@ -261,6 +267,7 @@ TEST_F(WardrobeTest, ShowsTheSecondBladeOnlyWhereTheFirstOneIsHeldOnTheLeft) {
 }
 
 TEST_F(WardrobeTest, FindsPicturesThatWereDownloadedMeanwhile) {
+    mayReport("missing");
     EXPECT_EQ(dressed({{"10004"}, 0, 2010009}), "04/Larm 04/Head");
     draw({"equipment/2010009"});
     EXPECT_EQ(dressed({{"10004"}, 0, 2010009}), "04/Larm 04/Head equipment/2010009");

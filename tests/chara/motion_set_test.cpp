@@ -3,6 +3,7 @@
 #include "chara/character_data.h"
 #include "chara/skeleton.h"
 #include "tests/chara/puppets.h"
+#include "tests/faults.h"
 
 namespace {
 
@@ -66,6 +67,7 @@ TEST_F(MotionSetTest, ReadsBlowsInTheirOrder) {
 }
 
 TEST_F(MotionSetTest, BearsTablesThatAreNoTables) {
+    mayReport("character data");
     write("20002/m_data", "{\"idle\": [1, {\"keyframe\"");
     write("20001/m_data", R"({"idle": 3, "walk": {"keyframe": {"1": 5, "x": {"index": -3}}, "action": 7},
         "attack": {"keylist": [1], "keyframe": {"1": {"index": 1, "parts": {"a": [], "b": {"x": "y"}},
@@ -75,6 +77,7 @@ TEST_F(MotionSetTest, BearsTablesThatAreNoTables) {
 }
 
 TEST_F(MotionSetTest, KnowsVoicesBodiesAndSizes) {
+    mayReport("missing character data");
     write("10011/voicefile", R"({"file": {"attack": ["10011_012", "10011_013"], "die": []}})");
     write("10011/file", R"({"file": {"change": [100111], "attack": ["x"]}})");
     write("sizes", R"({"image/document/weapon/arrow.png": [110, 16]})");
@@ -90,6 +93,7 @@ TEST_F(MotionSetTest, KnowsVoicesBodiesAndSizes) {
 }
 
 TEST_F(MotionSetTest, WhoWasNeverMadeBorrowsFromTheOneBeforeHim) {
+    mayReport("missing character data");
     for (const char* made : {"10001", "20035", "20506"})
         write(std::string(made) + "/c_data", R"({"layer": {"1": {"name": "01_a"}}})");
     struct Case {

@@ -1,3 +1,4 @@
+#include "tests/faults.h"
 // The room service: who sits where, one order of words for all, and what a bad line may cost.
 #include "engine/broker_line.h"
 #include "engine/encoding.h"
@@ -311,6 +312,7 @@ TEST_F(BrokerRooms, AnswerNobodyButWhoeverAsks) {
 }
 
 TEST_F(BrokerRooms, ComeBackWhenTheBrokerWasKilled) {
+    mayReport("started again");
     Talker& host = talker(player, std::to_string(player.account));
     ASSERT_EQ(host.results.back(), RoomResult::SUCCESS);
     int process = 0;

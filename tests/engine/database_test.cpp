@@ -1,6 +1,7 @@
 #include "engine/database.h"
 
 #include "tests/engine/folder.h"
+#include "tests/faults.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -27,6 +28,7 @@ TEST(Database, KeepsKindsAndLeavesNullOut) {
 }
 
 TEST(Database, RefusedBatchChangesNothing) {
+    mayReport("refused by the database");
     auto database = Database::open(freshFile("database_batch"));
     ASSERT_TRUE(database->run("CREATE TABLE t (a INTEGER)"));
     EXPECT_FALSE(database->runAll("INSERT INTO t VALUES (1); INSERT INTO missing VALUES (2)"));
@@ -34,6 +36,7 @@ TEST(Database, RefusedBatchChangesNothing) {
 }
 
 TEST(Database, WhatCannotBeCommittedIsTakenBack) {
+    mayReport("refused by the database");
     auto database = Database::open(freshFile("database_commit"));
     ASSERT_TRUE(database->runAll(R"(CREATE TABLE hero (id INTEGER PRIMARY KEY);
         CREATE TABLE item (hero INTEGER REFERENCES hero (id) DEFERRABLE INITIALLY DEFERRED))"));
@@ -46,6 +49,7 @@ TEST(Database, WhatCannotBeCommittedIsTakenBack) {
 }
 
 TEST(Database, NothingStaysOfAWorkThatWasPartlyRefused) {
+    mayReport("refused by the database");
     auto database = Database::open(freshFile("database_parts"));
     database->runAll("CREATE TABLE purse (gold); INSERT INTO purse VALUES (100); CREATE TABLE item (data)");
     auto gold = [&] { return database->rows("SELECT gold FROM purse")[0]["gold"].whole(); };
@@ -72,6 +76,7 @@ TEST(Database, NothingStaysOfAWorkThatWasPartlyRefused) {
 }
 
 TEST(Database, DamagedFileGivesNoRows) {
+    mayReport("refused by the database");
     auto file = freshFile("database_damaged");
     std::ofstream(file) << "this is no database, and long enough to be looked at as one by its header";
     auto database = Database::open(file);

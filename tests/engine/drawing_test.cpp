@@ -2,6 +2,7 @@
 #include "engine/picture.h"
 #include "tests/engine/screen.h"
 #include "tests/engine/showcase.h"
+#include "tests/faults.h"
 
 #include <fstream>
 
@@ -66,6 +67,7 @@ TEST_F(Drawing, ALargeFrameIsWholeAroundItsHole) {
 }
 
 TEST_F(Drawing, ADamagedOrReplacedPictureIsNoticed) {
+    mayReport("damaged picture");
     std::ofstream(folder / "application/bad.png") << "no picture at all";
     EXPECT_FALSE(Image::make(stage(), "bad.png"));
     EXPECT_FALSE(Image::make(stage(), "missing.png"));
@@ -155,6 +157,7 @@ TEST_F(Drawing, AnOutlinedTextFadesWithoutItsOutlineShowingThrough) {
 }
 
 TEST_F(Drawing, ADamagedPictureIsClearAndKeepsItsPlace) {
+    mayReport("damaged picture");
     writePng(folder / "application/bad.png", {64, 64, std::vector<std::uint8_t>(64 * 64 * 4, 255)});
     std::string bytes = *readFile(folder / "application/bad.png");
     writeFile(folder / "application/cut.png", bytes.substr(0, bytes.size() / 2));

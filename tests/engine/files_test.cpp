@@ -3,6 +3,7 @@
 #include "engine/newfile.h"
 #include "engine/steps.h"
 #include "tests/engine/folder.h"
+#include "tests/faults.h"
 
 #include <csignal>
 #include <fstream>
@@ -92,6 +93,7 @@ TEST_F(Files, AFullDiskLeavesTheOldFile) {
 }
 
 TEST_F(Files, ArchivesReplaceFilesAndNeverLeaveTheirFolder) {
+    mayReport("damaged archive");
     std::ofstream(folder / "home/a.txt") << "old";
     writeArchive({{"a.txt", "new"}, {"deeper/b.txt", "b"}});
     EXPECT_FALSE(unpackFails());
@@ -103,6 +105,7 @@ TEST_F(Files, ArchivesReplaceFilesAndNeverLeaveTheirFolder) {
 }
 
 TEST_F(Files, ADamagedEntryIsLeftOutAndTheRestUnpacked) {
+    mayReport("damaged archive");
     writeArchive({{"a.txt", std::string(5000, 'a')}, {"b.txt", "b"}});
     std::string bytes = *readFile(folder / "a.zip");
     bytes[40] ^= 0x55;                 // in the packed content of the first
@@ -113,6 +116,7 @@ TEST_F(Files, ADamagedEntryIsLeftOutAndTheRestUnpacked) {
 }
 
 TEST_F(Files, AnEntryLongerThanItSaysIsStopped) {
+    mayReport("damaged archive");
     writeArchive({{"a.txt", std::string(5000, 'a')}});
     std::string bytes = *readFile(folder / "a.zip");
     std::size_t list = bytes.find("PK\x01\x02");
@@ -124,6 +128,7 @@ TEST_F(Files, AnEntryLongerThanItSaysIsStopped) {
 }
 
 TEST_F(Files, AnArchiveThatWouldFillTheDiskIsLeftPacked) {
+    mayReport("damaged archive");
     writeArchive({{"a.txt", "a"}, {"b.txt", "b"}});
     std::string bytes = *readFile(folder / "a.zip");
     bytes[bytes.rfind("PK\x01\x02") + 27] = '\x78';  // the second says that it holds 2 GB
@@ -133,6 +138,7 @@ TEST_F(Files, AnArchiveThatWouldFillTheDiskIsLeftPacked) {
 }
 
 TEST_F(Files, WhatIsNoArchiveIsAnError) {
+    mayReport("damaged archive");
     writeFile(folder / "a.zip", "no archive");
     EXPECT_TRUE(unpackFails());
     std::filesystem::remove(folder / "a.zip");

@@ -4,6 +4,7 @@
 #include "engine/steps.h"
 #include "tests/engine/folder.h"
 #include "tests/engine/tone.h"
+#include "tests/faults.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -124,6 +125,7 @@ TEST_F(Sound, WhatPlaysGoesOnWhenTheDeviceChanges) {
 }
 
 TEST_F(Sound, DamageBehindTheFirstBytesEndsNothing) {
+    mayReport("damaged sound");
     writeTone(folder / "whole.wav", 0.5, 0.2);
     writeTone(folder / "cut.wav", 0.5, 1, SF_FORMAT_FLAC);
     std::string bytes = *readFile(folder / "cut.wav");
@@ -146,6 +148,7 @@ TEST_F(Sound, AShortLoopOfManyChannelsDoesNotHoldTheGameUp) {
 }
 
 TEST_F(Sound, MissingAndDamagedFilesAreSilent) {
+    mayReport("damaged sound");
     std::ofstream(folder / "bad.wav") << "RIFFnonsense";
     EXPECT_FALSE(loadSound("missing.wav"));
     EXPECT_FALSE(loadSound("bad.wav"));

@@ -7,6 +7,7 @@
 #include "localserver/scenes.h"
 #include "localserver/sheets.h"
 #include "localserver/stats.h"
+#include "tests/faults.h"
 #include "tools/folders.h"
 
 #include <fstream>
@@ -71,6 +72,7 @@ TEST(Content, HasABodyForEveryMonster) {
 }
 
 TEST(Content, ASlipOfThePenIsFound) {
+    mayReport(".csv: ");
     auto folder = std::filesystem::temp_directory_path() / ("content_test_" + std::to_string(getpid()));
     struct Slip {
         const char *file, *right, *wrong, *fault;

@@ -1,3 +1,4 @@
+#include "tests/faults.h"
 // Payments as the server sees them: what the platform's store has signed is credited once, and nothing else.
 #include "engine/database.h"
 #include "tests/localserver/device.h"
@@ -101,6 +102,7 @@ TEST_F(PurchaseTest, TheOtherStoreHasNamesOfItsOwn) {
 
 // A full disk, a damaged page: what the store could not write down costs nothing.
 TEST_F(PurchaseTest, WithoutItsBookTheStoreSellsNothing) {
+    mayReport("refused by the database");
     Database::open(folder / "state/players")->run("DROP TABLE payments");
     EXPECT_EQ(pay(1)["state"].text(""), "failed");
 }

@@ -1,3 +1,4 @@
+#include "tests/faults.h"
 // Whatever costs something: draws, growth, sales, shops, presents.
 #include "localserver/gachas.h"
 #include "tests/localserver/device.h"
@@ -54,6 +55,7 @@ TEST_F(TradeTest, OnlyDeedsKeepTheirFirstAnswer) {
 
 // Payment and goods agree, whatever the disk has room for, and so does what the player is told.
 TEST_F(TradeTest, AFullDiskRefusesInsteadOfPretending) {
+    mayReport("refused by the database");
     server->order(Value::parse(R"({"order":"give","no":29020001,"qty":100})"));  // tickets
     set("equipMax", 300);
     auto pieces = [&] { return int(ask("localdbgetfunc.php", "t@getEquips&mid@MID").size()); };

@@ -5,6 +5,7 @@
 #include "server/loaders.h"
 #include "shell/game_state.h"
 #include "shell/now_loading.h"
+#include "tests/faults.h"
 #include "tests/server/fake_server.h"
 
 namespace {
@@ -114,6 +115,7 @@ TEST_F(LocalStore, TheGameWaitsUntilTheLastOfSeveralTablesIsThere) {
 }
 
 TEST_F(LocalStore, ADamagedTableBeginsAnew) {
+    mayReport("refused by the database");
     game.LOCALDB.clear();
     writeFile(folders().documents / "server_1/dbdata/items", std::string(5000, '?'));
     openLocalTable("items");

@@ -3,6 +3,7 @@
 #include "engine/network.h"
 #include "localserver/server.h"
 #include "shell/game_master.h"
+#include "tests/faults.h"
 #include "tests/harness.h"
 
 #include <gtest/gtest.h>
@@ -61,6 +62,7 @@ private:
 
 // Each run with --gtest_shuffle hears other nonsense.
 TEST_F(Nonsense, EndsNoGame) {
+    mayReport("missing picture of a figure");
     Harness player;
     bool isMad = true;
     answerRequestsBy([&](const WebRequest& request) { return answer(player.server(), request, isMad); });

@@ -11,6 +11,7 @@
 #include "shell/now_loading.h"
 #include "shell/setting.h"
 #include "shell/small_files.h"
+#include "tests/faults.h"
 #include "tests/harness.h"
 #include "tests/monkey.h"
 #include "tests/orders.h"
@@ -33,6 +34,7 @@ protected:
     // Several devices share one server. Only one can run at a time.
     std::unique_ptr<Harness> device(const std::string& name) {
         std::filesystem::create_directories(documents(name));
+        if (!withAssets) mayReport("missing picture of a figure");
         auto player = std::make_unique<Harness>(
             Harness::Options{.documents = documents(name), .serverState = folder_ / "server"});
         answerRequestsBy([this, server = &player->server()](const WebRequest& request) {
@@ -332,6 +334,7 @@ TEST_F(Start, ADeviceWithoutRoomIsToldAndNeitherLockedOutNorGivenTwoAccounts) {
 }
 
 TEST_F(Start, DamagedMastersComeAgain) {
+    mayReport("refused by the database");
     ASSERT_EQ(device("old")->comeHome(), "mode_home");
     const char* files[] = {"dbdata/itemMasters", "dbdata/campaignMasters", "csv/lvexptable"};
     std::string levels = *readFile(downloaded("old") / files[2]);
@@ -396,6 +399,7 @@ TEST_F(Start, TheLoginGoesOnWhenTheLineIsBack) {
 }
 
 TEST_F(Start, ABrokenArchiveComesAgainAndLocksNobodyOut) {
+    mayReport("damaged archive");
     withAssets = true;
     damaged = "items.zip";
     {

@@ -3,6 +3,7 @@
 #include "shell/fade.h"
 #include "shell/game_state.h"
 #include "shell/services.h"
+#include "tests/faults.h"
 #include "tests/shell/small_game.h"
 
 namespace {
@@ -121,6 +122,7 @@ TEST_F(Views, LeavingAPartyAsksFirst) {
 }
 
 TEST_F(Views, AnUnknownViewLeadsHome) {
+    mayReport("no such view");
     registerView("mode_home", [] { return std::make_unique<NotingView>("home", white); });
     gm->setView("mode_grandArena", Value::object({{"no", 3}}));
     frames(15);

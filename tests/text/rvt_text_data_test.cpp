@@ -1,6 +1,7 @@
 #include "text/rvt_text_data.h"
 
 #include "tests/engine/folder.h"
+#include "tests/faults.h"
 #include "text/text_table.h"
 
 #include <fstream>
@@ -119,6 +120,8 @@ TEST_F(TextData, FallsBackToTheNextLanguage) {
 }
 
 TEST_F(TextData, DamageCostsOnlyTheLinesItHits) {
+    mayReport("is left out");
+    mayReport("holds no texts");
     useFile(
         "  ja  nobody's\r\n1\r\n  ja  一\r\n2x\n  ja  lost\n99999999999\n  ja  lost\n3\n  ja\n  zHt  三\n"
         "1\n  ja  second\n\xff\xfe\n4\n  ja  {4}{1");

@@ -1,6 +1,7 @@
 #include "ui/menu.h"
 
 #include "shell/game_state.h"
+#include "tests/faults.h"
 #include "tests/ui/toolkit.h"
 #include "ui/push.h"
 
@@ -90,6 +91,7 @@ TEST_F(Menus, TheServerGivesEachPointOfStamina) {
 }
 
 TEST_F(Menus, TheServerLocksTabsAndGivesThemBadges) {
+    mayReport("no such view");
     game.BUTTONCASE = "home";
     makeMenu(a());
     enableFooterTab("gacha");

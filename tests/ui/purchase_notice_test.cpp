@@ -4,6 +4,7 @@
 #include "shell/game_state.h"
 #include "shell/setting.h"
 #include "shell/small_files.h"
+#include "tests/faults.h"
 #include "tests/ui/toolkit.h"
 
 namespace {
@@ -42,6 +43,7 @@ TEST_F(Purchases, ThePacksAreAskedForOnce) {
 }
 
 TEST_F(Purchases, ATransactionWaitsOnTheDeviceUntilItIsRecorded) {
+    mayReport("damaged list of purchases");
     auto transaction = [](const char* identifier, int receipt) {
         return Value::object({{"identifier", identifier}, {"receipt", receipt}});
     };

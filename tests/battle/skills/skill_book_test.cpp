@@ -1,6 +1,7 @@
 #include "battle/skills/skill_choice.h"
 #include "battle/skills/skill_reader.h"
 #include "engine/files.h"
+#include "tests/faults.h"
 #include "tools/folders.h"
 
 #include <gtest/gtest.h>
@@ -80,6 +81,7 @@ Fighter with(std::string id, std::string type, int weapon = 0, int set = 0, bool
 }
 
 TEST_F(SkillBook, WeaponSkillSetAndHeroDecideWhatAFighterCanDo) {
+    mayReport("there is no skill script");
     struct Case {
         Fighter fighter;
         Names skills;  // attack, special, second, third
