@@ -1,6 +1,7 @@
 #include "localserver/check.h"
 
 #include "localserver/battles.h"
+#include "localserver/columns.h"
 #include "localserver/gachas.h"
 #include "localserver/growth.h"
 #include "localserver/masters.h"
@@ -10,6 +11,8 @@
 #include "localserver/sheets.h"
 #include "localserver/stats.h"
 #include "localserver/waves.h"
+
+#include <sstream>
 
 namespace localserver {
 
@@ -282,15 +285,17 @@ private:
     void mapEvent(const Value& event) {
         about("event", event);
         needRow("stages", event["stage"]);
-        for (const std::string& step : split(event["steps"].text(""), ';'))
-            for (int no : numbersIn(step)) {
-                bool isFight =
-                    step.find("play") != std::string::npos || step.find("clear") != std::string::npos;
-                if (step.find("adv") != std::string::npos)
-                    needScene(no);
-                else
-                    needRow(isFight ? "stages" : "nodes", no);
-            }
+        for (const std::string& step : split(event["steps"].text(""), ';')) {
+            std::istringstream words(step);
+            std::string kind;
+            words >> kind;
+            const char* table = kind == "play" || kind == "clear"                    ? "stages"
+                                : kind == "map" || kind == "move" || kind == "start" ? "nodes"
+                                                                                     : nullptr;
+            if (!table && kind != "adv") fault("no step is called " + kind);
+            for (int no : numbersIn(step))
+                table ? needRow(table, no) : needScene(no);
+        }
     }
 
     void sceneStep(const Value& step, std::map<std::string, std::string>& present) {
@@ -326,6 +331,7 @@ std::vector<std::string> contentFaults(const Content& content, const HasFile& ha
     checker.equipment();
     checker.pages();
     checker.rewards();
+    std::ranges::copy(columnFaults(content), std::back_inserter(checker.faults));
     std::ranges::copy(content.faults(), std::back_inserter(checker.faults));
     return std::move(checker.faults);
 }

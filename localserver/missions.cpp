@@ -146,7 +146,12 @@ std::string faultOfMission(const Content& content, const Value& mission) {
     bool isKnown = task == "level" || task == "heroes" ||
                    std::ranges::find(taskNames, task) != taskNames.end() ||
                    !content.table("stages")[stageOf(task)].isAbsent();
-    return isKnown ? "" : "nobody can do " + task;
+    if (!isKnown) return "nobody can do " + task;
+    std::string before = mission["after"].text("");
+    bool isThere = before.empty() ||
+                   std::ranges::any_of(content.table("missions").rows,
+                                       [&](const Value& other) { return other["key"].text("") == before; });
+    return isThere ? "" : "comes after " + before + ", which nobody knows";
 }
 
 }  // namespace localserver

@@ -93,6 +93,10 @@ TEST(Content, ASlipOfThePenIsFound) {
           Slip{"loginbonus.json", "gemfree", "gemfre", "no reward is called gemfre"},
           Slip{"stages.csv", "\n31,", "\n21,", "stages.csv: number used twice: 21"},
           Slip{"missions.csv", "d01,daily,", "d01,", "missions.csv: wrong number of fields: d01"},
+          Slip{"stages.csv", "21,1,20,", "21,1,2o,", "stages.csv 21: mapno is no number: 2o"},
+          Slip{"stages.csv", ",stamina,", ",staminna,", "stages.csv: no column is called staminna"},
+          Slip{"monsters.csv", ",front,", ",frnt,", "line is none of front|middle|back: frnt"},
+          Slip{"events.csv", "move", "mvoe", "event 1: no step is called mvoe"},
           Slip{"monsters.csv", "20035,", "20935,", "no file image/document/chara_thum/20935.png"},
           Slip{"masters/heroMasters.csv", "20035,", "20935,", "no 20035 in masters/heroMasters"}}) {
         std::filesystem::copy(contentFolder(), folder, std::filesystem::copy_options::recursive);
