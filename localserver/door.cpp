@@ -77,6 +77,9 @@ private:
     std::array<char, 4096> heard_;
 };
 
+// Takes the place of a private function, as it stands in cpp-httplib 0.11 (Debian 12), which waits for each
+// word as long as a client likes. Later versions give `process_request` more parameters: copy their call of
+// it here, or drop this class if they limit the whole request by themselves.
 class HttpServer final : public httplib::Server {
     bool process_and_close_socket(socket_t socket) override {
         Line line(socket);

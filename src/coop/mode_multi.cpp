@@ -14,6 +14,7 @@
 #include "ui/message.h"
 #include "ui/notice.h"
 #include "ui/title.h"
+#include "windows/fight_gate.h"
 
 namespace {
 
@@ -137,7 +138,7 @@ void Multi::enter() {
         [this, number = number_](const Value& reply) {
             enterRoomFunc(reply, number, [=, this] {
                 battleStartFlag_ = true;
-                gm.setView("mode_set_party", Value::list({"multi", number}), "left");
+                gm.setView("mode_set_party", PartyPost{"multi", number}.list(), "left");
             });
         },
         {.onRefusal = [this](const Value&) {
@@ -151,7 +152,7 @@ void Multi::quickEnter() {
         [this](const Value& reply) {
             enterRoomFunc(reply, "", [this] {
                 battleStartFlag_ = true;
-                gm.setView("mode_set_party", Value::list({"multi", ""}), "left");
+                gm.setView("mode_set_party", PartyPost{"multi", ""}.list(), "left");
             });
         },
         {.onRefusal = [this](const Value&) { refuse("入室に失敗しました"); }});

@@ -248,7 +248,7 @@ void Improvement::fillFood() {
     std::string filter = tab_ == Tab::elixirs     ? elixirs
                          : tab_ == Tab::materials ? materials
                                                   : std::string("(") + elixirs + " OR " + materials + ")";
-    auto items = loadItemData({{filter}}, true);
+    auto items = loadItemsData({{filter}}, true);
     bool isEmpty = items.empty();
     isEntering_ = true;
     fillList(food_, std::move(items), [this](const Ref<Group>& row, const OwnedItem& item, std::size_t i) {

@@ -98,7 +98,7 @@ void Proficiency::open(bool animate) {
 
 void Proficiency::addHammers(const Ref<Group>& body) {
     hammers_.clear();
-    for (OwnedItem& item : loadItemData({{"no > 26010000 AND no < 26020000"}}, true))
+    for (OwnedItem& item : loadItemsData({{"no > 26010000 AND no < 26020000"}}, true))
         if (item.master["type"].whole() == hammerType) hammers_.push_back({.item = std::move(item)});
     if (hammers_.empty()) {
         newText(body, getWord("potion") + "を持っていません", 0, 5, {.size = 15, .color = white});

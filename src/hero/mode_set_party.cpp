@@ -49,7 +49,7 @@ public:
     void leave() override { lobby_.reset(); }
 
 private:
-    bool isCrusade() const { return type_ == "crusade"; }
+    bool isCrusade() const { return post_.type == "crusade"; }
 
     void chooseHelper(bool isOnWayBack);
     void showHelpers();
@@ -69,8 +69,7 @@ private:
     void fight();
     Value battlePost() const;
 
-    std::string type_;
-    Value reference_, node_, enemies_;
+    PartyPost post_;
     std::map<int, PartyMember::Condition> conditions_;
     std::vector<Value> friends_;
     Value helper_, quest_;
@@ -81,17 +80,14 @@ private:
 };
 
 void SetParty::open(const Value& post) {
-    type_ = post[0].text("campaign");
-    reference_ = post[1];
+    post_ = PartyPost::of(post);
     conditions_.clear();
-    for (const auto& [hero, state] : post[2].members())
+    for (const auto& [hero, state] : post_.conditions.members())
         conditions_[int(parseNumber(hero).value_or(0))] = {state["hp"].num(0), state["energy"].num(0)};
-    if (type_ == "multi" && services.openRoomLobby) {
+    if (post_.type == "multi" && services.openRoomLobby) {
         lobby_ = services.openRoomLobby(*this);
         return;
     }
-    enemies_ = post[3];
-    node_ = post[4];
     friends_.clear();
     helper_ = quest_ = {};
     chooseHelper(false);
@@ -130,9 +126,10 @@ void SetParty::showHelpers() {
 
 void SetParty::loadQuest() {
     if (isCrusade()) return showParty();
-    auto special = SpecialQuest::named(reference_.text(""));
+    auto special = SpecialQuest::named(post_.reference.text(""));
     if (!special) {  // a stage by its number, or its record on the map
-        Stage found = loadCampaingMaster((reference_.isObject() ? reference_["no"] : reference_).whole());
+        Stage found = loadCampaingMaster(
+            (post_.reference.isObject() ? post_.reference["no"] : post_.reference).whole());
         if (!found.no) return turnAway("通信エラー", "mode_home");
         quest_ = Value::object({{"no", found.no},
                                 {"stamina", found.stamina},
@@ -156,9 +153,9 @@ void SetParty::showParty() {
     del(page_);
     page_ = Group::make(listGroup);
     if (isCrusade())
-        showCrusadePreview(page_, enemies_, node_);
+        showCrusadePreview(page_, post_.enemies, post_.node);
     else
-        makeCampainDetailWindow(*this, quest_, {.simple = true, .isSpecial = type_ == "ordeal"});
+        makeCampainDetailWindow(*this, quest_, {.simple = true, .isSpecial = post_.type == "ordeal"});
     if (tutorialEndCheck()) addBackButton([this] { chooseHelper(true); });
     party_ = lastParty();
     setImage(page_, "image/ui/crusade/player_base.png", 160, 234, 0.5);
@@ -234,10 +231,10 @@ void SetParty::addBackButton(std::function<void()> back) {
 void SetParty::leaveForMap() {
     if (isCrusade())
         gm.setView("mode_crusade", toPage(CrusadePage::map));
-    else if (type_ == "ordeal")
+    else if (post_.type == "ordeal")
         gm.setView("mode_adventure", toPage(HubPage::levels));
     else
-        gm.setView(type_ == "campaign" ? "mode_map" : "mode_home");
+        gm.setView(post_.type == "campaign" ? "mode_map" : "mode_home");
 }
 
 void SetParty::start() {
@@ -247,7 +244,7 @@ void SetParty::start() {
     if (heroes.empty()) return makeNotice("最低1人は選んで下さい");
     if (!hasStaminaFor(*this, quest_)) return;
     std::string party = joined(heroes, ",");
-    saveParty(type_, party);
+    saveParty(post_.type, party);
     checkEquipRoom(*this, [=, this] { isCrusade() ? checkLadder(party) : save(party); });
 }
 
@@ -261,16 +258,16 @@ void SetParty::checkLadder(const std::string& heroes) {
 }
 
 void SetParty::save(const std::string& heroes) {
-    ask("party.php", "proc@save&mid@" + std::to_string(game.AID) + "&type@" + type_ + "&data@" + heroes,
+    ask("party.php", "proc@save&mid@" + std::to_string(game.AID) + "&type@" + post_.type + "&data@" + heroes,
         [this](const Value&) { fight(); }, {.onRefusal = [this](const Value&) { fight(); }});
 }
 
 void SetParty::fight() { goToBattle(battlePost()); }
 
 Value SetParty::battlePost() const {
-    Value post = Value::object({{"mode", type_}});
+    Value post = Value::object({{"mode", post_.type}});
     if (!helper_.isAbsent()) post.set("mercenary", helper_);
-    if (type_ == "campaign") {
+    if (post_.type == "campaign") {
         const Value &no = quest_["no"], &chapter = quest_["chapter"], &map = quest_["mapno"];
         post.set("cid", no);
         post.set("endScene", "mode_map");
@@ -280,13 +277,13 @@ Value SetParty::battlePost() const {
                                                                               {"replayStartStageNo", no}})},
                                                 {"lastChapterNo", chapter},
                                                 {"lastMapNo", map}}));
-    } else if (type_ == "ordeal") {
+    } else if (post_.type == "ordeal") {
         SpecialQuest::of(quest_).describe(post);
         post.set("endScene", "mode_adventure");
         post.set("endScenePost", Value::object());
     } else {
-        bool isBoss = reference_.text("") == "boss";
-        post.set(isBoss ? "enemyList" : "cid", isBoss ? enemies_ : reference_);
+        bool isBoss = post_.reference.text("") == "boss";
+        post.set(isBoss ? "enemyList" : "cid", isBoss ? post_.enemies : post_.reference);
         post.set("referencePt", "crusade");
         post.set("endScene", "mode_crusade");
         post.set("endScenePost", toPage(CrusadePage::map));

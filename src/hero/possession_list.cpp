@@ -43,7 +43,7 @@ std::vector<Owned> load(PossessionList::Kind kind, const char* numbers) {
         for (const Equip& piece : loadEquipsData({{numbers}}))
             things.push_back(Owned::of(piece));
     } else {
-        for (const OwnedItem& item : loadItemData({{numbers}}))
+        for (const OwnedItem& item : loadItemsData({{numbers}}))
             things.push_back({.id = item.id, .no = item.no, .qty = item.qty});
     }
     return things;

@@ -362,7 +362,7 @@ void Adventure::start() {
     if (!hasStaminaFor(*this, prepared_)) return;
     checkEquipRoom(*this, [this] {
         if (isTogether_) return gather();
-        gm.setView("mode_set_party", Value::list({"ordeal", SpecialQuest::of(prepared_).reference()}));
+        gm.setView("mode_set_party", PartyPost{"ordeal", SpecialQuest::of(prepared_).reference()}.list());
     });
 }
 
@@ -396,7 +396,7 @@ void Adventure::tellRoom(const std::string& room) {
     ask("multi.php", command("createRoom", pairs),
         [this](const Value& reply) {
             battleStartFlag_ = true;
-            gm.setView("mode_set_party", Value::list({"multi", reply["open"]}), "left");
+            gm.setView("mode_set_party", PartyPost{"multi", reply["open"]}.list(), "left");
         },
         {.onRefusal = tellRoomRefused,
          .onGiveUp = [] { getRoomLink().exitRoom(true); }});  // nobody could find that room

@@ -20,6 +20,7 @@
 #include "ui/title.h"
 #include "ui/unlock_toast.h"
 #include "ui/window.h"
+#include "windows/fight_gate.h"
 #include "windows/guide/mascot.h"
 #include "windows/quest_detail.h"
 
@@ -255,7 +256,7 @@ void CampaignMap::tap(const MapNode& node) {
     if (event_ && event_->node == node.no) return run(*std::exchange(event_, {}));
     if (!node.isOpen || node.isSpent) return;
     if (node.isSingle) {
-        gm.setView("mode_set_party", Value::list({"campaign", node.record, 1}));
+        gm.setView("mode_set_party", PartyPost{"campaign", node.record}.list());
         return;
     }
     askForStages(node);

@@ -36,7 +36,7 @@ Value skillRow(int itemNo) {
 
 }  // namespace
 
-std::vector<OwnedItem> loadItemData(std::vector<Fragment> conditions, bool withMaster) {
+std::vector<OwnedItem> loadItemsData(std::vector<Fragment> conditions, bool withMaster) {
     conditions.push_back({"qty > 0 AND (no < 30000 OR no >= 40000)"});
     std::vector<OwnedItem> items;
     for (const Value& row :
@@ -49,7 +49,7 @@ std::vector<OwnedItem> loadItemData(std::vector<Fragment> conditions, bool withM
 }
 
 std::optional<OwnedItem> loadItemData(int no, bool withMaster) {
-    auto items = loadItemData({{"no = ?", {no}}}, withMaster);
+    auto items = loadItemsData({{"no = ?", {no}}}, withMaster);
     return items.empty() ? std::nullopt : std::optional(std::move(items.front()));
 }
 

@@ -12,7 +12,7 @@ struct OwnedItem {
     Value master = {};  // the item's master row, when asked for
 };
 // Things of which the player has any, by number. Numbers from 30000 to 39999 are never listed.
-std::vector<OwnedItem> loadItemData(std::vector<Fragment> conditions = {}, bool withMaster = false);
+std::vector<OwnedItem> loadItemsData(std::vector<Fragment> conditions = {}, bool withMaster = false);
 std::optional<OwnedItem> loadItemData(int no, bool withMaster = false);
 int ownedCount(int no);
 

@@ -29,6 +29,15 @@ void checkEquipRoom(View& view, std::function<void()> goOn) {
         }});
 }
 
+PartyPost PartyPost::of(const Value& list) {
+    return {list[0].text("campaign"), list[1], list[2], list[3], list[4]};
+}
+
+Value PartyPost::list() const {
+    return type == "crusade" ? Value::list({type, reference, conditions, enemies, node})
+                             : Value::list({type, reference});
+}
+
 void goToBattle(Value post, const std::string& transition) {
     GameMaster& gm = gameMaster();
     gm.bgm->stop(0);

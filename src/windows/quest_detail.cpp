@@ -349,7 +349,7 @@ void QuestDetail::skip(int count) {
 void QuestDetail::start() {
     if (!hasStaminaFor(view_, quest_)) return;
     checkEquipRoom(view_, [self = shared_from_this()] {
-        self->view_.gm.setView("mode_set_party", Value::list({"campaign", self->quest_["no"]}), "left");
+        self->view_.gm.setView("mode_set_party", PartyPost{"campaign", self->quest_["no"]}.list(), "left");
     });
 }
 

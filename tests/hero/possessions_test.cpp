@@ -67,7 +67,7 @@ TEST_F(Possessions, WhatAHeroWearsIsNotSold) {
 
 TEST_F(Possessions, AreLeafedThroughInARing) {
     open("item", {.items = {{hammer, 2}, {honeycomb, 1}}});
-    auto items = loadItemData();
+    auto items = loadItemsData();
     tap(std::to_string(hammer));
     for (std::size_t i = 0; i < items.size(); i++) {
         player.tapAt(304, 210);

@@ -79,7 +79,7 @@ TEST_F(Shops, EachSellsForItsOwnMoney) {
     order(R"({"order":"seed","seed":3})");
     auto pieces = [] {
         std::size_t all = loadEquipsData().size();
-        for (const OwnedItem& item : loadItemData())
+        for (const OwnedItem& item : loadItemsData())
             all += std::size_t(item.qty);
         return all;
     };

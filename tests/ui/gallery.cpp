@@ -281,7 +281,7 @@ void Gallery::windows() {
 // Each tap takes one more.
 void Gallery::showItemList(ItemListStyle style) {
     std::vector<ItemListRow> rows = {{.type = "testAdd"}};
-    for (const OwnedItem& item : loadItemData())
+    for (const OwnedItem& item : loadItemsData())
         rows.push_back({.thing = {.id = item.id, .no = item.no, .qty = item.qty}});
     auto layer = Group::make(gm.window_ui);
     if (!style.window) Rectangle::make(layer, 0, 80, screenWidth, 330, {70, 45, 30});

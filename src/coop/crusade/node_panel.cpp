@@ -14,6 +14,7 @@
 #include "ui/push.h"
 #include "ui/title.h"
 #include "windows/condition.h"
+#include "windows/fight_gate.h"
 #include "windows/posing_figure.h"
 
 namespace {
@@ -55,7 +56,7 @@ private:
 
     void showTreasure(std::function<void()> onChest);
 
-    void addLaunch(const std::string& image, double yScale, Value post);
+    void addLaunch(const std::string& image, double yScale, PartyPost post);
 
     MainScreen& screen_;
     const Ref<Group> panel_;
@@ -96,7 +97,7 @@ void NodePanel::write(const std::string& text) {
     fitWords(info_, mostWords);
 }
 
-void NodePanel::addLaunch(const std::string& image, double yScale, Value post) {
+void NodePanel::addLaunch(const std::string& image, double yScale, PartyPost post) {
     constexpr double y = 95;
     for (double x : {30.0, screenWidth - 30})
         setImage(panel_, "image/ui/crusade/axe.png", x, y, 0.5);
@@ -106,7 +107,7 @@ void NodePanel::addLaunch(const std::string& image, double yScale, Value post) {
     if (!node_.isOpen) return button->changeEffect();
     flashing(button->img);
     Push(button, [&screen = screen_, post = std::move(post)](PressEvent&) {
-        screen.gm.setView("mode_set_party", post, "left");
+        screen.gm.setView("mode_set_party", post.list(), "left");
     });
 }
 
@@ -130,9 +131,8 @@ void NodePanel::showBoss() {
     if (std::string text = data["text"].text(""); !text.empty()) addHint(text);
     addLaunch(
         "image/ui/crusade/button_red.png", 0.5,
-        Value::list({"crusade", "boss", heroes_, units,
-                     Value::object(
-                         {{"difficulty", data["difficulty"]}, {"no", data["no"]}, {"name", data["name"]}})}));
+        {"crusade", "boss", heroes_, units,
+         Value::object({{"difficulty", data["difficulty"]}, {"no", data["no"]}, {"name", data["name"]}})});
 }
 
 void NodePanel::addUnit(const Ref<Group>& words, int place, const Value& unit) {
@@ -210,7 +210,7 @@ void NodePanel::showParty(const Value& reply) {
     }
     Value node = Value::object({{"difficulty", state_.map}, {"no", node_.place}, {"power", reply["power"]}});
     addLaunch("image/ui/button/button_r.png", 0.5,
-              Value::list({"crusade", node_.data["mid"], heroes_, node_.data["hero"], node}));
+              {"crusade", node_.data["mid"], heroes_, node_.data["hero"], node});
 }
 
 void NodePanel::addEnemy(double x, const Value& hero) {
