@@ -173,22 +173,33 @@ public:
     }
 
 private:
-    // rows FILE for all, rows FILE no=10001..19999 for some, rows FILE column for those that have it.
+    // rows FILE for all; no=10001..19999 or species=wolf behind it for some, a column's name for those that
+    // have it. A second FILE adds its columns to the rows of the same number.
     void readTable(const std::vector<std::string>& words) {
         rows_ = readRows(project_ / words.at(1));
-        if (words.size() < 3) return;
-        std::size_t equals = words[2].find('='), dots = words[2].find("..");
-        std::string column = words[2].substr(0, equals);
-        if (equals == std::string::npos) {
-            std::erase_if(*rows_, [&](const Scope& row) { return row.at(column).empty(); });
-            return;
+        std::size_t next = 2;
+        for (; next < words.size() && words[next].ends_with(".csv"); ++next)
+            addColumns(readRows(project_ / words[next]));
+        if (next < words.size()) keepRows(words[next]);
+    }
+
+    void addColumns(const std::vector<Scope>& others) {
+        for (Scope& row : *rows_) {
+            auto same =
+                std::ranges::find(others, row.at("no"), [](const Scope& other) { return other.at("no"); });
+            if (same != others.end()) row.insert(same->begin(), same->end());
         }
-        if (dots == std::string::npos) throw std::runtime_error("cannot read " + words[2]);
-        double first = number(words[2].substr(equals + 1, dots - equals - 1));
-        double last = number(words[2].substr(dots + 2));
+    }
+
+    void keepRows(const std::string& wish) {
+        std::size_t equals = wish.find('='), dots = wish.find("..");
+        std::string column = wish.substr(0, equals);
         std::erase_if(*rows_, [&](const Scope& row) {
-            double value = number(row.at(column));
-            return value < first || value > last;
+            const std::string& value = row.at(column);
+            if (equals == std::string::npos) return value.empty();
+            if (dots == std::string::npos) return value != wish.substr(equals + 1);
+            return number(value) < number(wish.substr(equals + 1, dots - equals - 1)) ||
+                   number(value) > number(wish.substr(dots + 2));
         });
     }
 

@@ -52,7 +52,7 @@ constexpr Columns known[] = {
     {"monsters",
      "no maxhp atk matk def mr AGI range line=front|middle|back cycle=list skill1=?p|m skill2=?p|m "
      "skill3=?p|m "
-     "size=?s|b|h"},
+     "size=?s|b|h species=?text variant=?text"},
     {"nodes", "no chapter screen x y img=text name=text charImg=?text tips=?text"},
     {"ordealStages", "no name=text lv stamina waves=text rules background=text drops=list point=? info=text"},
     {"ordeals", "no name=text info=text day=? key=? minutes=? stage=? points=?text text=?text"},

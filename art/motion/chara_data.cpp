@@ -102,7 +102,17 @@ std::string threeDigits(int number) {
 }
 
 // A voice names only clips that the composer makes.
-void writeVoices(const fs::path& art, Output& output) {
+// "monsters" are all below the bosses.
+std::vector<Choice> speakersOf(const std::string& names, const Skeletons& skeletons) {
+    if (names != "monsters") return expandName(names);
+    std::vector<Choice> monsters;
+    for (const auto& [id, skeleton] : skeletons) {
+        if (id >= "20001" && id < "20500") monsters.push_back({id, {}});
+    }
+    return monsters;
+}
+
+void writeVoices(const fs::path& art, const Skeletons& skeletons, Output& output) {
     const std::vector<Line> lines = readPage(art / "motion/voices.txt", "//");
     for (std::size_t i = 0; i < lines.size();) {
         const Line& head = lines[i++];
@@ -110,7 +120,7 @@ void writeVoices(const fs::path& art, Output& output) {
         const std::size_t first = i;
         while (i < lines.size() && lines[i].isIndented)
             ++i;
-        for (const Choice& voice : expandName(head.word(1))) {
+        for (const Choice& voice : speakersOf(head.word(1), skeletons)) {
             const std::string said = textOf(art / "sound/voices" / (voice.name + ".voice"));
             const std::string speaker =
                 head.words.size() > 2 ? std::string(setting(head.words[2]).second) : voice.name;
@@ -195,7 +205,8 @@ std::string printOf(const fs::path& art, const std::vector<Picture>& pictures) {
 
 bool makeCharaData(const fs::path& art, const fs::path& out, const std::vector<Picture>& pictures) {
     Output output(out / "app/data/chara");
-    writePictureSizes(readSkeletons(art / "motion/skeletons"), out, output);
+    const Skeletons skeletons = readSkeletons(art / "motion/skeletons");
+    writePictureSizes(skeletons, out, output);
 
     const fs::path stamp = out / "chara.txt";
     const std::string print = printOf(art, pictures);
@@ -204,7 +215,7 @@ bool makeCharaData(const fs::path& art, const fs::path& out, const std::vector<P
 
     Faults faults;
     faults.catchIn([&] { writeTables(MotionTables(art / "motion"), pictures, output, faults); });
-    faults.catchIn([&] { writeVoices(art, output); });
+    faults.catchIn([&] { writeVoices(art, skeletons, output); });
     writeOtherBodies(output);
     if (faults.any()) return false;
     output.removeOthers();

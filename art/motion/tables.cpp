@@ -97,7 +97,11 @@ void MotionTables::readTables(const fs::path& file) {
         const auto next = std::find_if(head + 1, lines.end(), opensTable);
         for (const Choice& table : expandName(head->word(1))) {
             const auto [who, what] = whoAndWhat(table.name);
-            Text text{.line = *head, .figure = std::string(who), .shared = {}, .own = {}};
+            Text text{.line = *head,
+                      .file = file.stem().string(),
+                      .figure = std::string(who),
+                      .shared = {},
+                      .own = {}};
             for (std::size_t i = 2; i < head->words.size(); ++i) {
                 const auto [word, figure] = setting(head->words[i]);
                 if (word == "as") {
@@ -145,7 +149,9 @@ std::vector<std::string> MotionTables::names() const {
 std::vector<std::string> MotionTables::missing() const {
     std::vector<std::string> missing;
     for (const auto& [name, motions] : contract_) {
-        if (!has(name)) missing.push_back(name);
+        bool isSpecies =
+            std::ranges::any_of(texts_, [&](const auto& text) { return text.second.file == name; });
+        if (!has(name) && !isSpecies) missing.push_back(name);
     }
     return missing;
 }
@@ -200,7 +206,8 @@ void MotionTables::addPlaceholders(Table& table, const Text& text) const {
 }
 
 void MotionTables::check(const Table& table, const Text& text, const HasPicture& hasPicture) const {
-    const auto contract = contract_.find(table.name);
+    auto contract = contract_.find(table.name);
+    if (contract == contract_.end()) contract = contract_.find(text.file);
     if (contract == contract_.end()) text.line.fail("contract.txt does not name " + table.name);
     for (const auto& [name, numbers] : contract->second) {
         const Motion* motion = table.find(name);

@@ -40,7 +40,8 @@ public:
 private:
     struct Text {
         Line line;
-        std::string figure;             // whose skeleton the poses are fitted to
+        std::string file;    // of a species; contract.txt may name it in place of each of its tables
+        std::string figure;  // whose skeleton the poses are fitted to
         std::string secondWeapon = {};  // the part that shows it
         std::string otherBody = {};     // that the figure changes into with this weapon
         bool isOwnOnly = false;         // leaves out the motions of the weapon's file
