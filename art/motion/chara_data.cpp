@@ -121,22 +121,20 @@ void writeVoices(const fs::path& art, const Skeletons& skeletons, Output& output
         while (i < lines.size() && lines[i].isIndented)
             ++i;
         for (const Choice& voice : speakersOf(head.word(1), skeletons)) {
-            const std::string said = textOf(art / "sound/voices" / (voice.name + ".voice"));
+            const std::string sayings = textOf(art / "sound/voices" / (voice.name + ".voice"));
             const std::string speaker =
                 head.words.size() > 2 ? std::string(setting(head.words[2]).second) : voice.name;
-            Record record;
-            record.open('{').name("file").open('{');
+            Json clips = Json::object();
             for (std::size_t key = first; key < i; ++key) {
-                record.name(lines[key].word(0)).open('[');
+                Json& said = clips[lines[key].word(0)] = Json::array();
                 for (std::size_t clip = 1; clip < lines[key].words.size(); ++clip) {
                     const std::string name = speaker + "_" + threeDigits(int(lines[key].number(clip)));
-                    if (said.find("say " + name + " ") == std::string::npos)
+                    if (sayings.find("say " + name + " ") == std::string::npos)
                         lines[key].fail("the voice " + voice.name + " never says " + name);
-                    record.text(name);
+                    said.push_back(name);
                 }
-                record.close(']');
             }
-            output.write(voice.name + "/voicefile.json", record.close('}').close('}').done());
+            output.write(voice.name + "/voicefile.json", Json{{"file", clips}}.dump() + "\n");
         }
     }
 }
@@ -144,12 +142,11 @@ void writeVoices(const fs::path& art, const Skeletons& skeletons, Output& output
 // Bodies that a hero can change into. The motions beside them are names that nobody reads.
 void writeOtherBodies(Output& output) {
     for (const char* hero : {"10006", "10008", "10009", "10011"}) {
-        Record record;
-        record.open('{').name("file").open('{');
-        if (std::string_view(hero) == "10011") record.name("change").open('[').text("100111").close(']');
+        Json file = Json::object();
+        if (std::string_view(hero) == "10011") file["change"].push_back("100111");
         for (const char* motion : {"a.skill", "skill1", "skill2", "attack"})
-            record.name(motion).open('[').close(']');
-        output.write(std::string(hero) + "/file.json", record.close('}').close('}').done());
+            file[motion] = Json::array();
+        output.write(std::string(hero) + "/file.json", Json{{"file", file}}.dump() + "\n");
     }
 }
 
@@ -176,11 +173,7 @@ void writePictureSizes(const Skeletons& skeletons, const fs::path& out, Output& 
                 sizes["image/document/" + folder + "/" + name + ".png"] = sizeInLayout(entry.path());
         }
     }
-    Record record;
-    record.open('{');
-    for (const auto& [picture, size] : sizes)
-        record.name(picture).open('[').number(size.first).number(size.second).close(']');
-    output.write("sizes.json", record.close('}').done());
+    output.write("sizes.json", Json(sizes).dump() + "\n");
 }
 
 // Tells whether anything has changed that the data are made from: texts, pictures, or this program.

@@ -197,69 +197,52 @@ Motion placeholder(std::string name, const Skeleton& skeleton, const std::vector
     return {.name = std::move(name), .keys = {std::move(key)}, .line = {}};
 }
 
-void writeProperty(Record& record, const Properties& values, int p) {
+static void addProperty(Json& values, const Properties& from, int p) {
     static constexpr const char* names[] = {"x", "y", "rotation", "xScale", "yScale", "alpha"};
     const double steps = p < XScale ? 10 : 1000;
-    record.name(names[p]).number(std::round(values[p] * steps) / steps);
+    values[names[p]] = shortNumber(std::round(from[p] * steps) / steps);
 }
 
-void writeKey(Record& record, const Motion& motion, const Key& key, const Skeleton& skeleton) {
-    record.name(std::to_string(key.frame)).open('{').name("index").number(key.frame);
-    record.name("parts").open('{');
+static Json recordOf(const Motion& motion, const Key& key, const Skeleton& skeleton) {
+    Json parts = Json::object(), looks = Json::object(), effects = Json::object();
     for (std::size_t part = 0; part < key.parts.size(); ++part) {
         const std::string name = part == 0 ? "base" : skeleton.parts[part - 1].name;
-        record.name(name).open('{');
+        Json& values = parts[name] = Json::object();
         // A property that one key leaves out drifts to its rest: the first key names all of them, the others
         // what ever leaves it.
         for (int p = 0; p < int(atRest.size()); ++p) {
             const bool isTold = key.frame == 1 || motion.told.contains({part, p}) ||
                                 (p == Alpha && name.find("_Weapon") != std::string::npos);
-            if (isTold) writeProperty(record, key.parts[part], p);
+            if (isTold) addProperty(values, key.parts[part], p);
         }
-        record.close('}');
     }
-    record.close('}').name("img").open('{');
     for (const Look& look : key.looks) {
-        const char* kind = look.picture > 0 ? "parts" : "";
-        record.name(look.part).open('{').name("type").text(kind).name("min").number(look.picture);
-        if (look.speed > 0) record.name("spd").number(look.speed).name("max").number(look.last);
-        record.close('}');
+        Json& shown = looks[look.part] = {{"type", look.picture > 0 ? "parts" : ""}, {"min", look.picture}};
+        if (look.speed > 0) {
+            shown["spd"] = shortNumber(look.speed);
+            shown["max"] = look.last;
+        }
     }
-    record.close('}').name("effects").open('{');
     for (const auto& [trail, place] : key.trails) {
-        record.name("trail" + std::to_string(trail + 1)).open('{');
-        record.name("imgno").number(motion.trails[trail].picture()).name("depth");
-        record.number(!motion.trails[trail].isBehind());
+        Json& shown = effects["trail" + std::to_string(trail + 1)] = {
+            {"imgno", motion.trails[trail].picture()}, {"depth", int(!motion.trails[trail].isBehind())}};
         for (int p = 0; p < int(place.size()); ++p)
-            writeProperty(record, place, p);
-        record.close('}');
+            addProperty(shown, place, p);
     }
-    record.close('}').close('}');
+    return {{"index", key.frame}, {"parts", parts}, {"img", looks}, {"effects", effects}};
 }
 
-void write(Record& record, const Motion& motion, const Skeleton& skeleton) {
-    record.name(motion.name).open('{').name("loop").number(motion.loops);
+Json recordOf(const Motion& motion, const Skeleton& skeleton) {
+    Json record = {{"loop", int(motion.loops)}};
     if (motion.keys.size() > 1) {
-        record.name("keylist").open('[');
         for (const Key& key : motion.keys)
-            record.number(key.frame);
-        record.close(']');
+            record["keylist"].push_back(key.frame);
     }
-    record.name("keyframe").open('{');
     for (const Key& key : motion.keys)
-        writeKey(record, motion, key, skeleton);
-    record.close('}');
-    if (!motion.blows.empty()) {
-        record.name("action").open('{');
-        for (const auto& [frame, numbers] : motion.blows) {
-            record.name(std::to_string(frame)).open('[');
-            for (int number : numbers)
-                record.number(number);
-            record.close(']');
-        }
-        record.close('}');
-    }
-    record.close('}');
+        record["keyframe"][std::to_string(key.frame)] = recordOf(motion, key, skeleton);
+    for (const auto& [frame, numbers] : motion.blows)
+        record["action"][std::to_string(frame)] = numbers;
+    return record;
 }
 
 }  // namespace art

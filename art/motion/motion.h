@@ -5,11 +5,10 @@
 #include "art/motion/timing.h"
 #include "art/motion/trail.h"
 
+#include <nlohmann/json_fwd.hpp>
 #include <set>
 
 namespace art {
-
-class Record;
 
 struct Key {
     int frame = 1;
@@ -41,6 +40,6 @@ Motion compile(const MotionText& text, const PoseBook& book, const Rig& rig, con
 // One key with the body as it is drawn; it shows only these weapons.
 Motion placeholder(std::string name, const Skeleton& skeleton, const std::vector<std::string>& weapons);
 
-void write(Record& record, const Motion& motion, const Skeleton& skeleton);
+nlohmann::ordered_json recordOf(const Motion& motion, const Skeleton& skeleton);
 
 }  // namespace art

@@ -1,25 +1,17 @@
-// Writes the data records that the game reads: JSON, short, one line.
+// The data records that the game reads are JSON, short and in the order in which they are made.
 #pragma once
 
-#include <string>
-#include <string_view>
+#include <cmath>
+#include <nlohmann/json.hpp>
 
 namespace art {
 
-class Record {
-public:
-    Record& open(char bracket);
-    Record& close(char bracket);
-    Record& name(std::string_view name);
-    Record& text(std::string_view text);
-    Record& number(double value);  // with three decimals at most
+using Json = nlohmann::ordered_json;
 
-    std::string done() { return std::move(json_) + "\n"; }
-
-private:
-    void comma();
-
-    std::string json_;
-};
+// With three decimals at most, and none where there are none.
+inline Json shortNumber(double value) {
+    const double rounded = std::round(value * 1000) / 1000;
+    return rounded == std::floor(rounded) ? Json(std::int64_t(rounded)) : Json(rounded);
+}
 
 }  // namespace art

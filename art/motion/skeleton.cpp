@@ -73,23 +73,19 @@ Skeletons readSkeletons(const std::filesystem::path& folder) {
 }
 
 std::string skeletonRecord(const Skeleton& skeleton) {
-    Record record;
-    record.open('{').name("path").text(skeleton.folder).name("layer").open('[');
+    Json layers = Json::array();
     for (const BodyPart& part : skeleton.parts) {
-        record.open('{').name("name").text(part.name);
-        record.name("groupParams").open('{');
-        record.name("x")
-            .number(part.joint.x)
-            .name("y")
-            .number(part.joint.y)
-            .name("p")
-            .number(part.parent + 1);
-        record.close('}').name("imgParams").open('{');
-        record.name("x").number(part.picture.x).name("y").number(part.picture.y);
-        record.name("xScale").number(part.pictureScale).name("rotation").number(part.pictureTurn);
-        record.close('}').close('}');
+        layers.push_back(
+            {{"name", part.name},
+             {"groupParams",
+              {{"x", shortNumber(part.joint.x)}, {"y", shortNumber(part.joint.y)}, {"p", part.parent + 1}}},
+             {"imgParams",
+              {{"x", shortNumber(part.picture.x)},
+               {"y", shortNumber(part.picture.y)},
+               {"xScale", shortNumber(part.pictureScale)},
+               {"rotation", shortNumber(part.pictureTurn)}}}});
     }
-    return record.close(']').close('}').done();
+    return Json{{"path", skeleton.folder}, {"layer", layers}}.dump() + "\n";
 }
 
 }  // namespace art

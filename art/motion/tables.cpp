@@ -43,13 +43,12 @@ const Motion* Table::find(std::string_view motion) const {
 }
 
 std::string Table::record() const {
-    Record record;
-    record.open('{');
+    Json record = Json::object();
     for (const Motion& motion : motions)
-        write(record, motion, *skeleton);
+        record[motion.name] = recordOf(motion, *skeleton);
     for (const Motion& motion : placeholders)
-        write(record, motion, *standsIn);
-    return record.close('}').done();
+        record[motion.name] = recordOf(motion, *standsIn);
+    return record.dump() + "\n";
 }
 
 MotionTables::MotionTables(const fs::path& folder)

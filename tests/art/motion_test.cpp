@@ -273,9 +273,7 @@ TEST(PeopleTest, PlaceholdersHaveNoListOfKeys) {
         std::vector<std::string> motions;
         for (const Motion& motion : table.placeholders) {
             motions.push_back(motion.name);
-            Record record;
-            write(record, motion, *table.standsIn);
-            EXPECT_EQ(record.done().find("keylist"), std::string::npos);
+            EXPECT_FALSE(recordOf(motion, *table.standsIn).contains("keylist"));
         }
         EXPECT_EQ(motions, each.motions) << each.table;
     }

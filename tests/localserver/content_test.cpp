@@ -65,7 +65,7 @@ TEST(Content, HasABodyForEveryMonster) {
     const std::filesystem::path made = outputFolder() / "app/data/chara";
     for (const Value& monster : content.table("monsters").rows)
         for (auto [record, source] :
-             {std::pair("c_data.json", "skeletons/"), std::pair("m_data.json", "contract.txt"),
+             {std::pair("c_data.json", "skeletons/"), std::pair("m_data.json", "beasts/"),
               std::pair("voicefile.json", "voices.txt")})
             if (std::string no = monster["no"].text(""); !std::filesystem::exists(made / no / record))
                 ADD_FAILURE() << "monster " << no << ": art/motion/" << source << " doesn't name him";

@@ -400,6 +400,7 @@ TEST_F(Start, TheLoginGoesOnWhenTheLineIsBack) {
 
 TEST_F(Start, ABrokenArchiveComesAgainAndLocksNobodyOut) {
     mayReport("damaged archive");
+    mayReport("missing picture of a figure");
     withAssets = true;
     damaged = "items.zip";
     {
