@@ -37,7 +37,7 @@ std::vector<std::string> wordsOf(const std::string& line) {
 
 Scope parametersIn(const std::vector<std::string>& words) {
     Scope parameters;
-    for (std::size_t i = 1; i < words.size(); ++i) {
+    for (std::size_t i = 1; i < words.size(); i++) {
         std::size_t equals = words[i].find('=');
         if (equals == std::string::npos) throw std::runtime_error("\"" + words[i] + "\" has no value");
         parameters[words[i].substr(0, equals)] = words[i].substr(equals + 1);
@@ -56,7 +56,7 @@ std::vector<std::string> membersOf(const std::string& inside) {
             continue;
         }
         std::string first = part.substr(0, dots);
-        for (int i = std::stoi(first), last = std::stoi(part.substr(dots + 2)); i <= last; ++i) {
+        for (int i = std::stoi(first), last = std::stoi(part.substr(dots + 2)); i <= last; i++) {
             std::string number = std::to_string(i);
             if (first[0] == '0' && first.size() > number.size()) {
                 number.insert(0, first.size() - number.size(), '0');
@@ -80,7 +80,7 @@ std::vector<Choice> expandName(const std::string& pattern) {
     if (open == std::string::npos || close == std::string::npos) return {{pattern, {}}};
     std::vector<std::string> members = membersOf(pattern.substr(open + 1, close - open - 1));
     std::vector<Choice> choices;
-    for (std::size_t i = 0; i < members.size(); ++i) {
+    for (std::size_t i = 0; i < members.size(); i++) {
         Scope values{{"n", numberOrWord(members[i])},
                      {"count", std::to_string(members.size())},
                      {"phase", text(double(i) / double(members.size()))}};
@@ -113,7 +113,7 @@ std::vector<Scope> readRows(const std::filesystem::path& table) {
         std::vector<std::string> fields = fieldsOf(line);
         fields.resize(columns.size());
         Scope row;
-        for (std::size_t i = 0; i < columns.size(); ++i)
+        for (std::size_t i = 0; i < columns.size(); i++)
             row[columns[i]] = fields[i];
         rows.push_back(row);
     }
@@ -178,7 +178,7 @@ private:
     void readTable(const std::vector<std::string>& words) {
         rows_ = readRows(project_ / words.at(1));
         std::size_t next = 2;
-        for (; next < words.size() && words[next].ends_with(".csv"); ++next)
+        for (; next < words.size() && words[next].ends_with(".csv"); next++)
             addColumns(readRows(project_ / words[next]));
         if (next < words.size()) keepRows(words[next]);
     }

@@ -142,7 +142,7 @@ private:
         skipBlanks();
         std::size_t length = 0;
         while (length < rest_.size() && isNameSign(rest_[length]))
-            ++length;
+            length++;
         if (length == 0) throw std::runtime_error("a value is missing before \"" + std::string(rest_) + "\"");
         std::string word(rest_.substr(0, length));
         rest_.remove_prefix(length);

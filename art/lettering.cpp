@@ -147,7 +147,7 @@ private:
         const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer, &count);
         const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
         double scale = line.size / font.unitsPerEm;
-        for (unsigned i = 0; i < count; ++i) {
+        for (unsigned i = 0; i < count; i++) {
             const hb_glyph_position_t& place = positions[i];
             double advance = place.x_advance * scale;
             letters.push_back({&font,

@@ -30,7 +30,7 @@ void listMissing(const std::filesystem::path& art, const std::filesystem::path& 
             std::filesystem::exists(out / "downloads" / file.path))
             continue;
         std::puts(file.path.c_str());
-        ++missing;
+        missing++;
     }
     std::fprintf(stderr, "%d of %zu files are missing\n", missing, required.size());
 }
@@ -54,14 +54,14 @@ int run(const std::filesystem::path& folder, const std::filesystem::path& out,
     if (order == "strip") {
         if (orders.size() < 4) throw std::runtime_error("strip WHO WEAPON MOTION [FRAME ...]");
         std::vector<int> frames;
-        for (std::size_t i = 4; i < orders.size(); ++i)
+        for (std::size_t i = 4; i < orders.size(); i++)
             frames.push_back(std::stoi(orders[i]));
         art::drawStrip(art::MotionTables(folder / "motion"), out, orders[1], orders[2], orders[3], frames);
         return 0;
     }
     Workshop workshop(folder, out);
     if (order == "draw") {
-        const bool isDrawn = workshop.drawAll();
+        bool isDrawn = workshop.drawAll();
         return art::makeCharaData(folder, out, workshop.pictures()) && isDrawn ? 0 : 1;
     }
     if (order == "source") {
@@ -78,7 +78,7 @@ int run(const std::filesystem::path& folder, const std::filesystem::path& out,
 int main(int count, char** words) {
     std::filesystem::path art = "art", out = "build";
     std::vector<std::string> orders;
-    for (int i = 1; i < count; ++i) {
+    for (int i = 1; i < count; i++) {
         if (std::strcmp(words[i], "--art") == 0 && i + 1 < count) {
             art = words[++i];
         } else if (std::strcmp(words[i], "--out") == 0 && i + 1 < count) {

@@ -20,7 +20,7 @@ double Line::number(std::size_t index, double otherwise) const {
 
 std::string Line::from(std::size_t index) const {
     std::string text;
-    for (std::size_t i = index; i < words.size(); ++i)
+    for (std::size_t i = index; i < words.size(); i++)
         text += (i > index ? " " : "") + words[i];
     return text;
 }
@@ -37,7 +37,7 @@ double Line::toNumber(std::string_view text) const {
 std::vector<double> Line::toNumbers(std::string_view text) const {
     std::vector<double> numbers;
     for (std::size_t start = 0; start <= text.size();) {
-        const std::size_t end = std::min(text.find(',', start), text.size());
+        std::size_t end = std::min(text.find(',', start), text.size());
         numbers.push_back(toNumber(text.substr(start, end - start)));
         start = end + 1;
     }
@@ -58,7 +58,7 @@ std::vector<Line> pageOf(std::string_view text, const std::string& name, std::st
     std::vector<Line> page;
     std::istringstream stream{std::string(text)};
     std::string row;
-    for (int number = 1; std::getline(stream, row); ++number) {
+    for (int number = 1; std::getline(stream, row); number++) {
         Line line{name + ":" + std::to_string(number), {}, row.starts_with(' ')};
         std::istringstream words(row);
         for (std::string word; words >> word && !word.starts_with(remark);)
@@ -69,7 +69,7 @@ std::vector<Line> pageOf(std::string_view text, const std::string& name, std::st
 }
 
 std::pair<std::string_view, std::string_view> setting(std::string_view word) {
-    const std::size_t sign = word.find('=');
+    std::size_t sign = word.find('=');
     if (sign == std::string_view::npos) return {word, {}};
     return {word.substr(0, sign), word.substr(sign + 1)};
 }

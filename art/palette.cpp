@@ -51,7 +51,7 @@ Palette::Palette(const std::filesystem::path& file) {
 }
 
 std::string Palette::tone(const std::string& colour, const std::string& tone) const {
-    for (std::size_t i = 0; i < toneNames.size(); ++i) {
+    for (std::size_t i = 0; i < toneNames.size(); i++) {
         if (toneNames[i] != tone) continue;
         auto found = materials_.find(colour);
         return found == materials_.end() ? tonesOf(colour)[i] : found->second[i];

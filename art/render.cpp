@@ -30,7 +30,7 @@ std::uint32_t checksum(const std::string& chunk) {
     std::uint32_t sum = ~0u;
     for (unsigned char byte : chunk) {
         sum ^= byte;
-        for (int bit = 0; bit < 8; ++bit)
+        for (int bit = 0; bit < 8; bit++)
             sum = sum >> 1 ^ (sum & 1 ? 0xedb88320u : 0);
     }
     return ~sum;

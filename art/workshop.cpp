@@ -81,7 +81,7 @@ fs::path placeOf(const fs::path& out, const std::string& path) {
 void onAllCores(std::size_t count, const std::function<void(std::size_t)>& work) {
     std::atomic<std::size_t> next = 0;
     std::vector<std::jthread> workers;
-    for (unsigned core = 0; core < std::max(1u, std::thread::hardware_concurrency()); ++core) {
+    for (unsigned core = 0; core < std::max(1u, std::thread::hardware_concurrency()); core++) {
         workers.emplace_back([&] {
             for (std::size_t i; (i = next++) < count;)
                 work(i);
@@ -119,7 +119,7 @@ bool Workshop::drawAll() {
         } catch (const std::exception& fault) {
             std::lock_guard entered(door);
             std::fprintf(stderr, "%s: %s: %s\n", picture.origin.c_str(), picture.path.c_str(), fault.what());
-            ++faults;
+            faults++;
         }
     });
     for (const auto& [path, print] : ledger.known()) {

@@ -26,7 +26,7 @@ public:
     explicit Output(fs::path folder) : folder_(std::move(folder)) {}
 
     void write(const std::string& name, const std::string& record) {
-        const fs::path file = folder_ / name;
+        fs::path file = folder_ / name;
         {
             const std::lock_guard entered(door_);
             written_.insert(file);
@@ -75,7 +75,7 @@ private:
 
 // "10001/blade" lies in 10001/blade/m_data.json; the large build's own skills stand beside the common ones.
 std::string fileOf(const std::string& table) {
-    const std::string_view large = "/large";
+    std::string_view large = "/large";
     if (table.ends_with(large)) return table.substr(0, table.size() - large.size()) + "/m_dataB.json";
     return table + "/m_data.json";
 }
@@ -85,19 +85,19 @@ void writeTables(const MotionTables& tables, const std::vector<Picture>& picture
     std::set<std::string_view> paths;
     for (const Picture& picture : pictures)
         paths.insert(picture.path);
-    const auto isDrawn = [&](const std::string& path) { return paths.contains(path); };
+    auto isDrawn = [&](const std::string& path) { return paths.contains(path); };
     for (const auto& [id, skeleton] : tables.skeletons())
         output.write(id + "/c_data.json", skeletonRecord(skeleton));
     for (const std::string& name : tables.missing())
         faults.add("contract.txt names the table " + name + ", which nobody has written");
-    const std::vector<std::string> names = tables.names();
+    std::vector<std::string> names = tables.names();
     onAllCores(names.size(), [&](std::size_t i) {
         faults.catchIn([&] { output.write(fileOf(names[i]), tables.compile(names[i], isDrawn).record()); });
     });
 }
 
 std::string threeDigits(int number) {
-    const std::string digits = std::to_string(number);
+    std::string digits = std::to_string(number);
     return std::string(3 - std::min<std::size_t>(3, digits.size()), '0') + digits;
 }
 
@@ -113,22 +113,22 @@ std::vector<Choice> speakersOf(const std::string& names, const Skeletons& skelet
 }
 
 void writeVoices(const fs::path& art, const Skeletons& skeletons, Output& output) {
-    const std::vector<Line> lines = readPage(art / "motion/voices.txt", "//");
+    std::vector<Line> lines = readPage(art / "motion/voices.txt", "//");
     for (std::size_t i = 0; i < lines.size();) {
         const Line& head = lines[i++];
         if (head.words[0] != "voice") head.fail("expected \"voice\"");
-        const std::size_t first = i;
+        std::size_t first = i;
         while (i < lines.size() && lines[i].isIndented)
-            ++i;
+            i++;
         for (const Choice& voice : speakersOf(head.word(1), skeletons)) {
-            const std::string sayings = textOf(art / "sound/voices" / (voice.name + ".voice"));
+            std::string sayings = textOf(art / "sound/voices" / (voice.name + ".voice"));
             const std::string speaker =
                 head.words.size() > 2 ? std::string(setting(head.words[2]).second) : voice.name;
             Json clips = Json::object();
-            for (std::size_t key = first; key < i; ++key) {
+            for (std::size_t key = first; key < i; key++) {
                 Json& said = clips[lines[key].word(0)] = Json::array();
-                for (std::size_t clip = 1; clip < lines[key].words.size(); ++clip) {
-                    const std::string name = speaker + "_" + threeDigits(int(lines[key].number(clip)));
+                for (std::size_t clip = 1; clip < lines[key].words.size(); clip++) {
+                    std::string name = speaker + "_" + threeDigits(int(lines[key].number(clip)));
                     if (sayings.find("say " + name + " ") == std::string::npos)
                         lines[key].fail("the voice " + voice.name + " never says " + name);
                     said.push_back(name);
@@ -156,7 +156,7 @@ void writePictureSizes(const Skeletons& skeletons, const fs::path& out, Output& 
     std::set<std::string> folders = {"bullet", "weapon"};
     for (const auto& [id, skeleton] : skeletons)
         folders.insert(skeleton.folder);
-    const auto isPart = [&](const std::string& folder, std::string_view picture) {
+    auto isPart = [&](const std::string& folder, std::string_view picture) {
         while (!picture.empty() && std::isdigit(picture.back()))
             picture.remove_suffix(1);
         return std::ranges::any_of(skeletons, [&](const auto& entry) {
@@ -164,11 +164,11 @@ void writePictureSizes(const Skeletons& skeletons, const fs::path& out, Output& 
         });
     };
     std::map<std::string, std::pair<int, int>> sizes;
-    const fs::path root = out / "downloads/image/document";
+    fs::path root = out / "downloads/image/document";
     for (const std::string& folder : folders) {
         if (!fs::exists(root / folder)) continue;
         for (const auto& entry : fs::directory_iterator(root / folder)) {
-            const std::string name = entry.path().stem().string();
+            std::string name = entry.path().stem().string();
             if (entry.path().extension() == ".png" && !isPart(folder, name))
                 sizes["image/document/" + folder + "/" + name + ".png"] = sizeInLayout(entry.path());
         }
@@ -190,7 +190,7 @@ std::string printOf(const fs::path& art, const std::vector<Picture>& pictures) {
         all += file.filename().string() + textOf(file);
     for (const Picture& picture : pictures)
         all += picture.path;
-    const auto program = fs::last_write_time(fs::read_symlink("/proc/self/exe")).time_since_epoch().count();
+    auto program = fs::last_write_time(fs::read_symlink("/proc/self/exe")).time_since_epoch().count();
     return fingerprint(all) + " " + std::to_string(program) + "\n";
 }
 
@@ -198,11 +198,11 @@ std::string printOf(const fs::path& art, const std::vector<Picture>& pictures) {
 
 bool makeCharaData(const fs::path& art, const fs::path& out, const std::vector<Picture>& pictures) {
     Output output(out / "app/data/chara");
-    const Skeletons skeletons = readSkeletons(art / "motion/skeletons");
+    Skeletons skeletons = readSkeletons(art / "motion/skeletons");
     writePictureSizes(skeletons, out, output);
 
-    const fs::path stamp = out / "chara.txt";
-    const std::string print = printOf(art, pictures);
+    fs::path stamp = out / "chara.txt";
+    std::string print = printOf(art, pictures);
     if (textOf(stamp) == print && fs::exists(out / "app/data/chara/common")) return true;
     fs::remove(stamp);
 

@@ -20,7 +20,7 @@ inline double degrees(double radians) { return radians * 180 / std::numbers::pi;
 
 inline double length(Spot way) { return std::hypot(way.x, way.y); }
 inline Spot turned(Spot way, double by) {
-    const double c = std::cos(radians(by)), s = std::sin(radians(by));
+    double c = std::cos(radians(by)), s = std::sin(radians(by));
     return {way.x * c - way.y * s, way.x * s + way.y * c};
 }
 inline Spot hanging(double angle, double length) {

@@ -17,12 +17,12 @@ std::vector<std::vector<double>> weaponAlphas(const MotionText& text, const Rig&
                                               const Skeleton& skeleton,
                                               const std::vector<std::string>& weapons, int last) {
     std::vector<std::vector<double>> alphas(std::size_t(last), std::vector<double>(rig.hands().size()));
-    for (std::size_t hand = 0; hand < rig.hands().size(); ++hand) {
+    for (std::size_t hand = 0; hand < rig.hands().size(); hand++) {
         const std::string& part = skeleton.parts[rig.hands()[hand]].name;
         double alpha = std::ranges::count(weapons, part) > 0 ? 1 : 0;
         auto moment = text.moments.begin();
-        for (int frame = 1; frame <= last; ++frame) {
-            for (; moment != text.moments.end() && moment->frame <= frame; ++moment) {
+        for (int frame = 1; frame <= last; frame++) {
+            for (; moment != text.moments.end() && moment->frame <= frame; moment++) {
                 for (const auto& [name, value] : moment->alphas) {
                     if (name == part) alpha = value;
                 }
@@ -35,27 +35,27 @@ std::vector<std::vector<double>> weaponAlphas(const MotionText& text, const Rig&
 
 std::vector<Pose> posesOverTime(const MotionText& text, const PoseBook& book, const Rig& rig,
                                 const Skeleton& skeleton, const std::vector<std::string>& weapons) {
-    const std::vector<Stance> stances = stancesOverTime(text, book, rig);
+    std::vector<Stance> stances = stancesOverTime(text, book, rig);
     std::vector<Footing> footings;
     for (const Stance& stance : stances)
         footings.push_back(rig.footing(stance));
-    const auto smoothNeed = [&](auto&& valueOf, int times) {
+    auto smoothNeed = [&](auto&& valueOf, int times) {
         std::vector<double> values;
         for (Footing& footing : footings)
             values.push_back(valueOf(footing));
         smooth(values, text.loops, times);
-        for (std::size_t i = 0; i < footings.size(); ++i)
+        for (std::size_t i = 0; i < footings.size(); i++)
             valueOf(footings[i]) = values[i];
     };
     smoothNeed([](Footing& footing) -> double& { return footing.sink; }, 3);
-    for (std::size_t leg = 0; leg < footings.front().shins.size(); ++leg)
+    for (std::size_t leg = 0; leg < footings.front().shins.size(); leg++)
         smoothNeed([leg](Footing& footing) -> double& { return footing.shins[leg]; }, 2);
 
-    const auto alphas = weaponAlphas(text, rig, skeleton, weapons, int(stances.size()));
+    auto alphas = weaponAlphas(text, rig, skeleton, weapons, int(stances.size()));
     std::vector<Pose> poses;
-    for (std::size_t frame = 0; frame < stances.size(); ++frame) {
+    for (std::size_t frame = 0; frame < stances.size(); frame++) {
         Pose pose = rig.pose(stances[frame], footings[frame]);
-        for (std::size_t hand = 0; hand < rig.hands().size(); ++hand) {
+        for (std::size_t hand = 0; hand < rig.hands().size(); hand++) {
             Properties& layer = pose[rig.hands()[hand] + 1];
             layer[Alpha] = alphas[frame][hand];
             if (layer[Alpha] == 0) layer = {0, 0, 0, 1, 1, 0};
@@ -72,7 +72,7 @@ std::vector<Pose> posesOverTime(const MotionText& text, const PoseBook& book, co
 // that has gone past half a circle.
 std::set<int> fixedFrames(const MotionText& text, const std::vector<Pose>& poses,
                           const std::vector<Trail>& trails) {
-    const int last = int(poses.size());
+    int last = int(poses.size());
     std::set<int> frames = {1, last};
     for (const Moment& moment : text.moments) {
         if (!moment.blows.empty() || !moment.looks.empty()) frames.insert(moment.frame);
@@ -81,8 +81,8 @@ std::set<int> fixedFrames(const MotionText& text, const std::vector<Pose>& poses
     for (const Trail& trail : trails)
         frames.insert(
             {trail.firstFrame(), std::min(trail.firstFrame() + 1, last), std::min(trail.lastFrame(), last)});
-    for (int frame = 2; frame <= last; ++frame) {
-        for (std::size_t part = 0; part < poses[0].size(); ++part) {
+    for (int frame = 2; frame <= last; frame++) {
+        for (std::size_t part = 0; part < poses[0].size(); part++) {
             if (std::abs(poses[frame - 1][part][Turn] - poses[frame - 2][part][Turn]) > 180)
                 frames.insert({frame - 1, frame});
         }
@@ -95,12 +95,12 @@ void addKeys(std::set<int>& keys, const std::vector<Pose>& poses, int from, int 
     double worst = 1;
     int at = 0;
     const Pose &start = poses[from - 1], &end = poses[to - 1];
-    for (int frame = from + 1; frame < to; ++frame) {
-        const double t = double(frame - from) / (to - from);
-        for (std::size_t part = 0; part < start.size(); ++part) {
-            for (std::size_t p = 0; p < start[part].size(); ++p) {
-                const double straight = start[part][p] + (end[part][p] - start[part][p]) * t;
-                const double stray = std::abs(straight - poses[frame - 1][part][p]) / tolerance[p] * care;
+    for (int frame = from + 1; frame < to; frame++) {
+        double t = double(frame - from) / (to - from);
+        for (std::size_t part = 0; part < start.size(); part++) {
+            for (std::size_t p = 0; p < start[part].size(); p++) {
+                double straight = start[part][p] + (end[part][p] - start[part][p]) * t;
+                double stray = std::abs(straight - poses[frame - 1][part][p]) / tolerance[p] * care;
                 if (stray > worst) {
                     worst = stray;
                     at = frame;
@@ -120,10 +120,10 @@ std::set<int> keyFrames(const MotionText& text, const std::vector<Pose>& poses,
     if (frames.empty()) {
         frames = fixedFrames(text, poses, trails);
         const std::vector<int> fixed(frames.begin(), frames.end());
-        for (std::size_t i = 1; i < fixed.size(); ++i)
+        for (std::size_t i = 1; i < fixed.size(); i++)
             addKeys(frames, poses, fixed[i - 1], fixed[i], text.name == "idle" ? idleCare : 1);
     }
-    const int last = int(poses.size());
+    int last = int(poses.size());
     if (*frames.begin() != 1 || *frames.rbegin() != last)
         text.line.fail("fixed keys begin at 1 and end with the last pose, at " + std::to_string(last));
     return frames;
@@ -134,7 +134,7 @@ void addPictures(Motion& motion, const MotionText& text, const Rig& rig, const S
     std::map<std::string, Look> looks;
     auto moment = text.moments.begin();
     for (Key& key : motion.keys) {
-        for (; moment != text.moments.end() && moment->frame <= key.frame; ++moment) {
+        for (; moment != text.moments.end() && moment->frame <= key.frame; moment++) {
             for (Look look : moment->looks) {
                 if (look.part.empty()) look.part = rig.face();
                 if (skeleton.find(look.part) < 0)
@@ -144,7 +144,7 @@ void addPictures(Motion& motion, const MotionText& text, const Rig& rig, const S
         }
         for (const auto& [part, look] : looks)
             key.looks.push_back(look);
-        for (std::size_t i = 0; i < motion.trails.size(); ++i) {
+        for (std::size_t i = 0; i < motion.trails.size(); i++) {
             const Trail& trail = motion.trails[i];
             if (key.frame >= trail.firstFrame() && key.frame <= trail.lastFrame())
                 key.trails.emplace_back(i, trail.at(key.frame));
@@ -164,7 +164,7 @@ const std::vector<std::string>& shownWeapons(std::string_view weaponType) {
 
 Motion compile(const MotionText& text, const PoseBook& book, const Rig& rig, const Skeleton& skeleton,
                const std::vector<std::string>& weapons) {
-    const std::vector<Pose> poses = posesOverTime(text, book, rig, skeleton, weapons);
+    std::vector<Pose> poses = posesOverTime(text, book, rig, skeleton, weapons);
     if (text.moments.back().frame > int(poses.size()))
         text.moments.back().line.fail("stands after the motion's last pose");
 
@@ -177,8 +177,8 @@ Motion compile(const MotionText& text, const PoseBook& book, const Rig& rig, con
         motion.keys.push_back({.frame = frame, .parts = poses[frame - 1]});
     addPictures(motion, text, rig, skeleton);
     for (const Key& key : motion.keys) {
-        for (std::size_t part = 0; part < key.parts.size(); ++part) {
-            for (int p = 0; p < int(atRest.size()); ++p) {
+        for (std::size_t part = 0; part < key.parts.size(); part++) {
+            for (int p = 0; p < int(atRest.size()); p++) {
                 if (std::abs(key.parts[part][p] - atRest[p]) > 0.004) motion.told.insert({part, p});
             }
         }
@@ -188,7 +188,7 @@ Motion compile(const MotionText& text, const PoseBook& book, const Rig& rig, con
 
 Motion placeholder(std::string name, const Skeleton& skeleton, const std::vector<std::string>& weapons) {
     Key key = {.frame = 1, .parts = Pose(skeleton.parts.size() + 1, atRest)};
-    for (std::size_t i = 0; i < skeleton.parts.size(); ++i) {
+    for (std::size_t i = 0; i < skeleton.parts.size(); i++) {
         const std::string& part = skeleton.parts[i].name;
         if (part.find("_Weapon") != std::string::npos && std::ranges::count(weapons, part) == 0)
             key.parts[i + 1][Alpha] = 0;
@@ -199,20 +199,20 @@ Motion placeholder(std::string name, const Skeleton& skeleton, const std::vector
 
 static void addProperty(Json& values, const Properties& from, int p) {
     static constexpr const char* names[] = {"x", "y", "rotation", "xScale", "yScale", "alpha"};
-    const double steps = p < XScale ? 10 : 1000;
+    double steps = p < XScale ? 10 : 1000;
     values[names[p]] = shortNumber(std::round(from[p] * steps) / steps);
 }
 
 static Json recordOf(const Motion& motion, const Key& key, const Skeleton& skeleton) {
     Json parts = Json::object(), looks = Json::object(), effects = Json::object();
-    for (std::size_t part = 0; part < key.parts.size(); ++part) {
-        const std::string name = part == 0 ? "base" : skeleton.parts[part - 1].name;
+    for (std::size_t part = 0; part < key.parts.size(); part++) {
+        std::string name = part == 0 ? "base" : skeleton.parts[part - 1].name;
         Json& values = parts[name] = Json::object();
         // A property that one key leaves out drifts to its rest: the first key names all of them, the others
         // what ever leaves it.
-        for (int p = 0; p < int(atRest.size()); ++p) {
-            const bool isTold = key.frame == 1 || motion.told.contains({part, p}) ||
-                                (p == Alpha && name.find("_Weapon") != std::string::npos);
+        for (int p = 0; p < int(atRest.size()); p++) {
+            bool isTold = key.frame == 1 || motion.told.contains({part, p}) ||
+                          (p == Alpha && name.find("_Weapon") != std::string::npos);
             if (isTold) addProperty(values, key.parts[part], p);
         }
     }
@@ -226,7 +226,7 @@ static Json recordOf(const Motion& motion, const Key& key, const Skeleton& skele
     for (const auto& [trail, place] : key.trails) {
         Json& shown = effects["trail" + std::to_string(trail + 1)] = {
             {"imgno", motion.trails[trail].picture()}, {"depth", int(!motion.trails[trail].isBehind())}};
-        for (int p = 0; p < int(place.size()); ++p)
+        for (int p = 0; p < int(place.size()); p++)
             addProperty(shown, place, p);
     }
     return {{"index", key.frame}, {"parts", parts}, {"img", looks}, {"effects", effects}};

@@ -13,11 +13,11 @@ std::pair<int, int> sizeInLayout(const std::filesystem::path& picture) {
     std::ifstream file(picture, std::ios::binary);
     unsigned char head[45] = {};
     file.read(reinterpret_cast<char*>(head), sizeof head);
-    const auto number = [&](int at) {
+    auto number = [&](int at) {
         return head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3];
     };
-    const bool isFine = std::string_view(reinterpret_cast<char*>(&head[37]), 4) == "pHYs";
-    const int density = isFine ? number(41) / plainFineness : 1;
+    bool isFine = std::string_view(reinterpret_cast<char*>(&head[37]), 4) == "pHYs";
+    int density = isFine ? number(41) / plainFineness : 1;
     return {number(16) / density, number(20) / density};
 }
 

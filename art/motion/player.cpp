@@ -28,14 +28,14 @@ void Player::step() {
         frame_ = 1;
         return;
     }
-    ++frame_;
-    const auto next = std::ranges::find_if(motion_.keys, [&](const Key& key) { return key.frame >= frame_; });
+    frame_++;
+    auto next = std::ranges::find_if(motion_.keys, [&](const Key& key) { return key.frame >= frame_; });
     if (next == motion_.keys.end()) return;
     if (next->frame == frame_) return apply(*next);
     const Key& last = *std::prev(next);
-    const double t = double(frame_ - last.frame) / (next->frame - last.frame);
-    for (std::size_t part = 0; part < parts_.size(); ++part) {
-        for (std::size_t p = 0; p < parts_[part].size(); ++p)
+    double t = double(frame_ - last.frame) / (next->frame - last.frame);
+    for (std::size_t part = 0; part < parts_.size(); part++) {
+        for (std::size_t p = 0; p < parts_[part].size(); p++)
             parts_[part][p] = last.parts[part][p] + (next->parts[part][p] - last.parts[part][p]) * t;
     }
     look(last);

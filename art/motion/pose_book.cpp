@@ -16,21 +16,21 @@ Change changeIn(const Line& line, const std::string& word) {
 
 std::vector<Change> changesIn(const Line& line, std::size_t first) {
     std::vector<Change> changes;
-    for (std::size_t i = first; i < line.words.size(); ++i)
+    for (std::size_t i = first; i < line.words.size(); i++)
         changes.push_back(changeIn(line, line.words[i]));
     return changes;
 }
 
 void set(Stance& stance, const Line& line, const std::vector<Change>& changes, const Rig& rig) {
     for (const Change& change : changes) {
-        const int found = rig.find(change.control);
+        int found = rig.find(change.control);
         if (found < 0) line.fail("this figure has no \"" + change.control + "\"");
         const Control& control = rig.controls()[found];
         if (change.values.size() > control.numbers)
             line.fail("\"" + change.control + "\" takes " + std::to_string(control.numbers) +
                       " numbers at most");
         if (change.how == '=') stance[found] = control.rest;
-        for (std::size_t i = 0; i < change.values.size(); ++i) {
+        for (std::size_t i = 0; i < change.values.size(); i++) {
             double& value = stance[found][i];
             value = change.how == '+'   ? value + change.values[i]
                     : change.how == '*' ? value * change.values[i]
@@ -41,9 +41,9 @@ void set(Stance& stance, const Line& line, const std::vector<Change>& changes, c
 
 // "head:2", or "wing:1,0,20" for a wing that flutters between its pictures.
 Look lookIn(const Line& line, std::string_view value) {
-    const std::size_t colon = value.find(':');
+    std::size_t colon = value.find(':');
     if (colon == std::string_view::npos) line.fail("which picture? \"look=PART:1\"");
-    const std::vector<double> numbers = line.toNumbers(value.substr(colon + 1));
+    std::vector<double> numbers = line.toNumbers(value.substr(colon + 1));
     Look look{std::string(value.substr(0, colon)), int(numbers[0])};
     if (numbers.size() == 3) {
         look.last = int(numbers[1]);
@@ -74,7 +74,7 @@ void PoseBook::read(const std::vector<Line>& lines, bool isShared) {
         } else if (word == "tip") {
             tip_ = {line.word(1), {line.number(2), line.number(3)}};
         } else if (word == "pose") {
-            const bool isLike = line.words.size() > 2 && line.words[2] == "like";
+            bool isLike = line.words.size() > 2 && line.words[2] == "like";
             poses_.push_back(
                 {line, line.word(1), isLike ? line.word(3) : "", changesIn(line, isLike ? 4 : 2)});
         } else {
@@ -85,7 +85,7 @@ void PoseBook::read(const std::vector<Line>& lines, bool isShared) {
 
 void PoseBook::readMotion(const Line& line, bool isShared) {
     MotionText motion{.line = line, .name = line.word(1), .isShared = isShared};
-    for (std::size_t i = 2; i < line.words.size(); ++i) {
+    for (std::size_t i = 2; i < line.words.size(); i++) {
         const auto [name, value] = setting(line.words[i]);
         if (name == "loop") {
             motion.loops = true;
@@ -99,7 +99,7 @@ void PoseBook::readMotion(const Line& line, bool isShared) {
             for (double key : line.toNumbers(value))
                 motion.keys.push_back(int(key));
         } else if (name == "gait") {
-            const std::vector<double> gait = line.toNumbers(value);
+            std::vector<double> gait = line.toNumbers(value);
             if (gait.size() != 6)
                 line.fail("a gait has six numbers: stands, front, back, lift, reach, start");
             motion.gait = {gait[0], gait[1], gait[2], gait[3], gait[4], gait[5]};
@@ -115,7 +115,7 @@ void PoseBook::readMoment(const Line& line) {
     Moment moment{.line = line, .frame = int(line.number(0)), .pose = line.word(1)};
     std::vector<Moment>& moments = motions_.back().moments;
     if (!moments.empty() && moment.frame <= moments.back().frame) line.fail("frames must grow");
-    for (std::size_t i = 2; i < line.words.size(); ++i) {
+    for (std::size_t i = 2; i < line.words.size(); i++) {
         const auto [name, value] = setting(line.words[i]);
         if (value.empty()) {
             moment.arrival = name == "soft"   ? Arrival::Soft
@@ -145,12 +145,12 @@ void PoseBook::readMoment(const Line& line) {
 void PoseBook::setPose(Stance& stance, const Line& line, const std::string& name, std::size_t before,
                        const Rig& rig, int depth) const {
     if (depth > 20) line.fail("poses that are like each other have no end");
-    const auto end = poses_.begin() + std::ptrdiff_t(before);
-    const auto found = std::find_if(std::make_reverse_iterator(end), poses_.rend(),
-                                    [&](const Pose& pose) { return pose.name == name; });
+    auto end = poses_.begin() + std::ptrdiff_t(before);
+    auto found = std::find_if(std::make_reverse_iterator(end), poses_.rend(),
+                              [&](const Pose& pose) { return pose.name == name; });
     if (found == poses_.rend()) line.fail("there is no pose " + name);
     // A pose like an earlier one of its own name adds to that one.
-    const std::size_t place = std::size_t(poses_.rend() - found) - 1;
+    std::size_t place = std::size_t(poses_.rend() - found) - 1;
     if (!found->like.empty())
         setPose(stance, found->line, found->like, found->like == name ? place : before, rig, depth + 1);
     set(stance, found->line, found->changes, rig);

@@ -14,11 +14,11 @@ namespace {
 void lighten(cairo_surface_t* picture) {
     constexpr double light = 2.3;
     cairo_surface_flush(picture);
-    const int bytes = cairo_image_surface_get_stride(picture) * cairo_image_surface_get_height(picture);
+    int bytes = cairo_image_surface_get_stride(picture) * cairo_image_surface_get_height(picture);
     unsigned char* pixels = cairo_image_surface_get_data(picture);
     for (int pixel = 0; pixel < bytes; pixel += 4) {
-        for (int channel = 0; channel < 3; ++channel) {
-            const double lit = pixels[pixel + channel] * light;
+        for (int channel = 0; channel < 3; channel++) {
+            double lit = pixels[pixel + channel] * light;
             pixels[pixel + channel] = (unsigned char)(std::min<double>(pixels[pixel + 3], lit));
         }
     }
@@ -29,16 +29,16 @@ int firstItem(std::string_view type) {
     static const std::map<std::string_view, int> items = {
         {"sword", 10001}, {"blade", 20001},   {"spear", 30001},  {"bow", 40001}, {"rod", 50001},
         {"whip", 60001},  {"knuckle", 70101}, {"dagger", 80001}, {"axe", 90001}};
-    const auto found = items.find(type);
+    auto found = items.find(type);
     return found == items.end() ? 0 : found->second;
 }
 
 // Motions that several figures share count from one skeleton's order of parts.
 Motion fitted(Motion motion, const Skeleton& from, const Skeleton& to) {
     for (Key& key : motion.keys) {
-        const std::vector<Properties> parts = key.parts;
-        for (std::size_t i = 0; i < to.parts.size(); ++i) {
-            const int place = from.find(to.parts[i].name);
+        std::vector<Properties> parts = key.parts;
+        for (std::size_t i = 0; i < to.parts.size(); i++) {
+            int place = from.find(to.parts[i].name);
             if (i + 1 >= key.parts.size()) key.parts.push_back(atRest);
             key.parts[i + 1] = place < 0 ? atRest : parts[std::size_t(place) + 1];
         }
@@ -52,7 +52,7 @@ Motion motionOf(const MotionTables& tables, const std::string& who, const std::s
     if (!motion.starts_with("skill") && motion != "a.skill") std::swap(names[1], names[2]);
     for (const std::string& name : names) {
         if (!tables.has(name)) continue;
-        const Table table = tables.compile(name);
+        Table table = tables.compile(name);
         if (const Motion* found = table.find(motion))
             return fitted(*found, *table.skeleton, tables.skeletons().find(who)->second);
     }
@@ -88,7 +88,7 @@ PuppetPicture::PuppetPicture(const fs::path& file)
 Puppet::Puppet(const MotionTables& tables, const fs::path& pictures, const std::string& who,
                const std::string& weapon, const std::string& motion)
     : skeleton_([&]() -> const Skeleton& {
-          const auto found = tables.skeletons().find(who);
+          auto found = tables.skeletons().find(who);
           if (found == tables.skeletons().end()) throw std::runtime_error("there is no figure " + who);
           return found->second;
       }()),
@@ -97,8 +97,8 @@ Puppet::Puppet(const MotionTables& tables, const fs::path& pictures, const std::
       motion_(motionOf(tables, who, weapon, type_, motion)),
       behind_(skeleton_.parts.size()),
       before_(skeleton_.parts.size()) {
-    for (int i = 0; i < int(skeleton_.parts.size()); ++i) {
-        const int parent = skeleton_.parts[i].parent;
+    for (int i = 0; i < int(skeleton_.parts.size()); i++) {
+        int parent = skeleton_.parts[i].parent;
         if (parent < 0) {
             roots_.push_back(i);
         } else if (i < parent) {
@@ -115,8 +115,8 @@ Puppet::Puppet(const MotionTables& tables, const fs::path& pictures, const std::
 }
 
 std::vector<fs::path> Puppet::weaponPictures(const std::string& part, int variant) const {
-    const std::string item = std::to_string(item_), n = variant == 0 ? "" : std::to_string(variant);
-    const bool isFree = part.ends_with('B'), isLeft = part.starts_with('L');
+    std::string item = std::to_string(item_), n = variant == 0 ? "" : std::to_string(variant);
+    bool isFree = part.ends_with('B'), isLeft = part.starts_with('L');
     if (type_ == "bow") {
         if (isFree) return {};
         return isLeft ? std::vector<fs::path>{item + "_b" + n, item + n}
@@ -133,7 +133,7 @@ std::vector<fs::path> Puppet::weaponPictures(const std::string& part, int varian
 void Puppet::loadPictures(const fs::path& folder) {
     for (const BodyPart& part : skeleton_.parts) {
         std::vector<PuppetPicture>& variants = pictures_.emplace_back();
-        for (int variant = 0;; ++variant) {
+        for (int variant = 0;; variant++) {
             std::vector<fs::path> files = {skeleton_.folder + "/" + part.name +
                                            (variant == 0 ? "" : std::to_string(variant))};
             if (item_ > 0 && part.name.find("_Weapon") != std::string::npos) {
@@ -141,7 +141,7 @@ void Puppet::loadPictures(const fs::path& folder) {
                 for (fs::path& file : files)
                     file = "weapon" / file;
             }
-            const auto found = std::ranges::find_if(
+            auto found = std::ranges::find_if(
                 files, [&](const fs::path& file) { return fs::exists(folder / (file.string() + ".png")); });
             if (found == files.end()) break;
             variants.emplace_back(folder / (found->string() + ".png"));
@@ -150,7 +150,7 @@ void Puppet::loadPictures(const fs::path& folder) {
 }
 
 std::optional<Spot> Puppet::tip(const Player& player) const {
-    const int part = skeleton_.find(motion_.tip.part);
+    int part = skeleton_.find(motion_.tip.part);
     if (part < 0 || player.values(part)[Alpha] < 0.5) return {};
     return player.spot(part, motion_.tip.at);
 }
@@ -159,10 +159,10 @@ Box Puppet::extent() const {
     Box box;
     Player player(skeleton_, motion_);
     for (; player.frame() < motion_.lastFrame(); player.step()) {
-        for (int part = 0; part < int(pictures_.size()); ++part) {
+        for (int part = 0; part < int(pictures_.size()); part++) {
             if (pictures_[part].empty() || player.values(part)[Alpha] == 0) continue;
-            const double width = pictures_[part][0].width * 0.42;
-            const double height = pictures_[part][0].height * 0.42;
+            double width = pictures_[part][0].width * 0.42;
+            double height = pictures_[part][0].height * 0.42;
             for (Spot corner : {Spot{-width, -height}, {width, -height}, {width, height}, {-width, height}})
                 box.add(player.spot(part, skeleton_.parts[part].picture + corner));
         }
@@ -173,7 +173,7 @@ Box Puppet::extent() const {
 void Puppet::drawPart(cairo_t* canvas, const Player& player, int index, double alpha, bool isBlack) const {
     const BodyPart& part = skeleton_.parts[index];
     const Properties& p = player.values(index);
-    const Spot rest = part.parent < 0 ? part.joint : part.joint - skeleton_.parts[part.parent].joint;
+    Spot rest = part.parent < 0 ? part.joint : part.joint - skeleton_.parts[part.parent].joint;
     alpha *= p[Alpha];
     cairo_save(canvas);
     cairo_translate(canvas, rest.x + p[X], rest.y + p[Y]);
@@ -196,8 +196,8 @@ void Puppet::drawPart(cairo_t* canvas, const Player& player, int index, double a
 }
 
 void Puppet::draw(cairo_t* canvas, const Player& player, bool isBlack) const {
-    const auto drawTrails = [&](bool isBehind) {
-        for (std::size_t i = 0; i < motion_.trails.size() && !isBlack; ++i) {
+    auto drawTrails = [&](bool isBehind) {
+        for (std::size_t i = 0; i < motion_.trails.size() && !isBlack; i++) {
             if (motion_.trails[i].isBehind() == isBehind)
                 drawTrail(canvas, motion_.trails[i], trails_[i], player.frame());
         }
@@ -216,7 +216,7 @@ void Puppet::draw(cairo_t* canvas, const Player& player, bool isBlack) const {
 
 void Puppet::drawTrail(cairo_t* canvas, const Trail& trail, const PuppetPicture& picture, int frame) const {
     if (frame < trail.firstFrame() || frame > trail.lastFrame()) return;
-    const Properties p = trail.at(frame);
+    Properties p = trail.at(frame);
     cairo_save(canvas);
     cairo_translate(canvas, p[X], p[Y]);
     cairo_rotate(canvas, radians(p[Turn]));

@@ -10,7 +10,7 @@ using Json = nlohmann::ordered_json;
 
 // With three decimals at most, and none where there are none.
 inline Json shortNumber(double value) {
-    const double rounded = std::round(value * 1000) / 1000;
+    double rounded = std::round(value * 1000) / 1000;
     return rounded == std::floor(rounded) ? Json(std::int64_t(rounded)) : Json(rounded);
 }
 

@@ -11,12 +11,12 @@ constexpr double slip = 6;  // so far may a thigh go up under the tunic
 }  // namespace
 
 Bend bendTowards(Spot hip, Spot goal, double upper, Spot tip, int knee) {
-    const double lower = length(tip), most = (upper + lower) * 0.9995;
-    const Spot way = goal - hip;
-    const double distance = std::clamp(length(way), std::abs(upper - lower) + 0.01, most);
-    const double cosine = (upper * upper + distance * distance - lower * lower) / (2 * upper * distance);
-    const double angle = hangOf(way) + knee * degrees(std::acos(std::clamp(cosine, -1.0, 1.0)));
-    const Spot joint = hip + hanging(angle, upper), end = hip + hanging(hangOf(way), distance);
+    double lower = length(tip), most = (upper + lower) * 0.9995;
+    Spot way = goal - hip;
+    double distance = std::clamp(length(way), std::abs(upper - lower) + 0.01, most);
+    double cosine = (upper * upper + distance * distance - lower * lower) / (2 * upper * distance);
+    double angle = hangOf(way) + knee * degrees(std::acos(std::clamp(cosine, -1.0, 1.0)));
+    Spot joint = hip + hanging(angle, upper), end = hip + hanging(hangOf(way), distance);
     return {angle, hangOf(end - joint) - hangOf(tip)};
 }
 
@@ -54,7 +54,7 @@ private:
     Spot carried(int carrier, Spot rest) const {
         if (carrier < 0) return rest + Spot{0, sink_};
         const Placed& by = placed_[carrier];
-        const Spot way = rest - rig_.hinges_[carrier];
+        Spot way = rest - rig_.hinges_[carrier];
         return by.at + turned({way.x * by.xScale, way.y * by.yScale}, by.turn);
     }
 
@@ -101,14 +101,14 @@ void Rig::Stage::place(const Member& member) {
 }
 
 void Rig::Stage::placeTrunk(const Member& member) {
-    const int part = member.parts[0];
-    const Spot way = rig_.hinges_[part] - member.about;
+    int part = member.parts[0];
+    Spot way = rig_.hinges_[part] - member.about;
     put(part, member.about + Spot{0, sink_} + turned(way, own(part)[0]), 0);
 }
 
 void Rig::Stage::placePart(const Member& member) {
-    const int part = member.parts[0];
-    const double carrierTurn = member.carrier < 0 ? 0 : placed_[member.carrier].turn;
+    int part = member.parts[0];
+    double carrierTurn = member.carrier < 0 ? 0 : placed_[member.carrier].turn;
     Spot at = carried(member.carrier, rig_.hinges_[part]);
     double turn = member.isFree ? 0 : carrierTurn;
     if (member.turnsWith >= 0) turn += member.turnShare * placed_[member.turnsWith].turn;
@@ -133,15 +133,15 @@ void Rig::Stage::placeArm(const Member& member) {
         // The hand that draws a bow stays on the line through its grip.
         const Properties& pull = stance_[rig_.find("pull")];
         const Placed& bow = placed_[member.draws];
-        const Spot goal = bow.at + turned({-pull[0], -3}, bow.turn);
-        const Spot fore = {0, length(rig_.bones_[member.parts[1]])};
-        const Bend bend = bendTowards(at, goal, length(rig_.bones_[member.parts[0]]), fore, -1);
-        const double share = std::min(pull[1], 1.0);
+        Spot goal = bow.at + turned({-pull[0], -3}, bow.turn);
+        Spot fore = {0, length(rig_.bones_[member.parts[1]])};
+        Bend bend = bendTowards(at, goal, length(rig_.bones_[member.parts[0]]), fore, -1);
+        double share = std::min(pull[1], 1.0);
         drawn[0] += (bend.upper - drawn[0]) * share;
         drawn[1] += (bend.lower - drawn[1]) * share;
     }
-    for (std::size_t i = 0; i < member.parts.size(); ++i) {
-        const int part = member.parts[i];
+    for (std::size_t i = 0; i < member.parts.size(); i++) {
+        int part = member.parts[i];
         // Fists that carry the body don't sink into the ground.
         if (member.stands && i == 1)
             at.y = std::min(at.y, rig_.hinges_[part].y * std::max(0.0, std::cos(radians(drawn[1]))));
@@ -152,25 +152,25 @@ void Rig::Stage::placeArm(const Member& member) {
 }
 
 void Rig::Stage::placeLeg(const Member& member) {
-    const int upper = member.parts[0], lower = member.parts[1];
-    const Spot hip = carried(member.carrier, rig_.hinges_[upper]), thigh = rig_.reach(upper, lower);
-    const double lift = std::max(0.0, stance_[member.control][1] - air_);
+    int upper = member.parts[0], lower = member.parts[1];
+    Spot hip = carried(member.carrier, rig_.hinges_[upper]), thigh = rig_.reach(upper, lower);
+    double lift = std::max(0.0, stance_[member.control][1] - air_);
     if (!footing_) found_.shins.push_back(0);
-    const Shin shin = member.hasToe() ? standOnToe(member, hip, lift) : standOnSole(member, hip, lift);
-    ++leg_;
+    Shin shin = member.hasToe() ? standOnToe(member, hip, lift) : standOnSole(member, hip, lift);
+    leg_++;
     // The thigh joins hip and knee; its upper end may slip some pixels under the clothes.
-    const double angle = hangOf(shin.knee - hip);
+    double angle = hangOf(shin.knee - hip);
     put(upper, shin.knee - hanging(angle, length(thigh)), hangOf(thigh) - angle);
     put(lower, shin.knee, -shin.lean - (member.hasToe() ? 0 : stance_[member.control][2]));
 }
 
 Rig::Stage::Shin Rig::Stage::standOnToe(const Member& member, Spot hip, double lift) {
-    const int upper = member.parts[0], lower = member.parts[1], toe = member.parts[2];
+    int upper = member.parts[0], lower = member.parts[1], toe = member.parts[2];
     const Properties& foot = stance_[member.control];
-    const Spot shin = rig_.reach(lower, toe);
-    const Spot ankle = {rig_.hinges_[toe].x + foot[0] - ahead_, rig_.hinges_[toe].y - lift};
-    const double thigh = length(rig_.reach(upper, lower));
-    const double lean = bendTowards(hip, ankle, thigh, shin, member.knee).lower - member.restShin;
+    Spot shin = rig_.reach(lower, toe);
+    Spot ankle = {rig_.hinges_[toe].x + foot[0] - ahead_, rig_.hinges_[toe].y - lift};
+    double thigh = length(rig_.reach(upper, lower));
+    double lean = bendTowards(hip, ankle, thigh, shin, member.knee).lower - member.restShin;
     put(toe, ankle, -foot[2]);
     return {ankle - turned(shin, -lean), lean};
 }
@@ -178,33 +178,33 @@ Rig::Stage::Shin Rig::Stage::standOnToe(const Member& member, Spot hip, double l
 // A standing foot stays flat while it can: the shin leans a little, and further only behind the body, where
 // it rolls over the ball. A lifted foot hangs freely.
 Rig::Stage::Shin Rig::Stage::standOnSole(const Member& member, Spot hip, double lift) {
-    const int upper = member.parts[0], lower = member.parts[1];
-    const double thigh = length(rig_.reach(upper, lower));
-    const double x = rig_.hinges_[lower].x + stance_[member.control][0] - ahead_;
-    const auto leanOn = [&](double point, double height) {
-        const Spot tip = {point, member.sole};
+    int upper = member.parts[0], lower = member.parts[1];
+    double thigh = length(rig_.reach(upper, lower));
+    double x = rig_.hinges_[lower].x + stance_[member.control][0] - ahead_;
+    auto leanOn = [&](double point, double height) {
+        Spot tip = {point, member.sole};
         return bendTowards(hip, {x + point, -height}, thigh, tip, member.knee).lower - member.restShin;
     };
     double ball = member.ball, heel = member.heel, wanted = leanOn(ball, 0);
     if (wanted > 0) wanted = leanOn(heel, 0);
-    const double back = member.rollBack + std::max(0.0, hip.x - x - 8) * 1.5;
+    double back = member.rollBack + std::max(0.0, hip.x - x - 8) * 1.5;
     double flat = std::clamp(wanted, -back, member.rollAhead);
-    const double free = std::min(1.0, lift / 7);
+    double free = std::min(1.0, lift / 7);
     if (lift > 0) flat += (leanOn(0, lift) - flat) * free;
     ball *= 1 - free;
     heel *= 1 - free;
     if (footing_) flat = wanted = footing_->shins[leg_];
 
     // Deep knees: the heel rises until hip and knee are a thigh apart.
-    const auto standing = [&](double lean) {
-        const Spot tip = {lean < 0 ? ball : heel, member.sole};
+    auto standing = [&](double lean) {
+        Spot tip = {lean < 0 ? ball : heel, member.sole};
         return Shin{Spot{x + tip.x, -lift} - turned(tip, -lean), lean};
     };
     Shin shin = standing(flat);
-    for (int rise = 1; rise <= 10 && length(shin.knee - hip) < thigh - slip; ++rise)
+    for (int rise = 1; rise <= 10 && length(shin.knee - hip) < thigh - slip; rise++)
         shin = standing(flat + (wanted - flat) * rise / 10);
     if (member.mostLean >= 0) {
-        const double most = member.mostLean + (member.mostLean > 0 ? free * 180 : 0);
+        double most = member.mostLean + (member.mostLean > 0 ? free * 180 : 0);
         shin.lean = std::clamp(shin.lean, -most, most);
         shin.knee = Spot{x, -lift} - turned({0, member.sole}, -shin.lean);
     }
@@ -215,29 +215,29 @@ Rig::Stage::Shin Rig::Stage::standOnSole(const Member& member, Spot hip, double 
 // A leg of one piece leans on its tip, and its upper end slips under the body. Lifted, it may not come out
 // there.
 void Rig::Stage::placeStilt(const Member& member) {
-    const int part = member.parts[0];
+    int part = member.parts[0];
     const Properties& foot = stance_[member.control];
-    const double lift = std::max(0.0, foot[1] - air_), free = std::min(1.0, lift / 8);
-    const Spot hip = carried(member.carrier, rig_.hinges_[part]), drawn = member.about - rig_.hinges_[part];
-    const Spot tip = member.about + Spot{foot[0] - ahead_, -lift};
-    const double most = member.mostLean < 0 ? 180 : member.mostLean + free * 180;
-    const double turn = std::clamp(std::remainder(hangOf(drawn) - hangOf(tip - hip), 360), -most, most);
-    const Spot slip = tip - turned(drawn, turn) - hip;
-    const double hidden = 24 + 200 * (1 - free);
+    double lift = std::max(0.0, foot[1] - air_), free = std::min(1.0, lift / 8);
+    Spot hip = carried(member.carrier, rig_.hinges_[part]), drawn = member.about - rig_.hinges_[part];
+    Spot tip = member.about + Spot{foot[0] - ahead_, -lift};
+    double most = member.mostLean < 0 ? 180 : member.mostLean + free * 180;
+    double turn = std::clamp(std::remainder(hangOf(drawn) - hangOf(tip - hip), 360), -most, most);
+    Spot slip = tip - turned(drawn, turn) - hip;
+    double hidden = 24 + 200 * (1 - free);
     put(part, hip + slip * std::min(1.0, hidden / std::max(1.0, length(slip))), turn - foot[2]);
 }
 
 void Rig::Stage::sinkUntilFeetReach() {
-    const auto isOutOfReach = [&](const Member& member) {
+    auto isOutOfReach = [&](const Member& member) {
         if (member.kind != Kind::Leg || member.isStilt()) return false;
-        const int upper = member.parts[0], lower = member.parts[1];
-        const int end = member.parts.back();
+        int upper = member.parts[0], lower = member.parts[1];
+        int end = member.parts.back();
         const Properties& foot = stance_[member.control];
-        const Spot hip = carried(member.carrier, rig_.hinges_[upper]);
-        const double x = rig_.hinges_[end].x + foot[0] - ahead_;
-        const double below = member.hasToe() ? rig_.hinges_[end].y : 0;
-        const double shin = member.hasToe() ? length(rig_.reach(lower, end)) : member.sole;
-        const Spot way = {x - hip.x + (x < hip.x ? member.ball : 0), below - hip.y - foot[1]};
+        Spot hip = carried(member.carrier, rig_.hinges_[upper]);
+        double x = rig_.hinges_[end].x + foot[0] - ahead_;
+        double below = member.hasToe() ? rig_.hinges_[end].y : 0;
+        double shin = member.hasToe() ? length(rig_.reach(lower, end)) : member.sole;
+        Spot way = {x - hip.x + (x < hip.x ? member.ball : 0), below - hip.y - foot[1]};
         return length(way) > length(rig_.reach(upper, lower)) + shin + 1;
     };
     for (; found_.sink < 22; found_.sink += 0.25, sink_ += 0.25) {
@@ -252,13 +252,13 @@ std::vector<Properties> Rig::Stage::keyValues() const {
     const Properties& size = stance_[rig_.find("size")];
     std::vector<Properties> values = {
         {ahead_ + value("home"), -air_, value("spin"), size[0], size[1], value("fade")}};
-    for (std::size_t i = 0; i < placed_.size(); ++i) {
+    for (std::size_t i = 0; i < placed_.size(); i++) {
         const BodyPart& part = rig_.skeleton_.parts[i];
         const Placed& placed = placed_[i];
         // From the point that the part turns about to its joint.
-        const auto jointOf = [&](int of) {
+        auto jointOf = [&](int of) {
             const Placed& p = placed_[of];
-            const Spot way = rig_.skeleton_.parts[of].joint - rig_.hinges_[of];
+            Spot way = rig_.skeleton_.parts[of].joint - rig_.hinges_[of];
             return p.at + turned({way.x * p.xScale, way.y * p.yScale}, p.turn);
         };
         Spot at = jointOf(int(i)), rest = part.joint;

@@ -16,7 +16,7 @@ std::string shortName(const std::string& part) {
 
 // "Torso:.35": a name and a share.
 std::pair<std::string_view, double> shareIn(const Line& line, std::string_view value) {
-    const std::size_t colon = value.find(':');
+    std::size_t colon = value.find(':');
     if (colon == std::string_view::npos)
         line.fail("\"" + std::string(value) + "\" needs a share, \"name:0.5\"");
     return {value.substr(0, colon), line.toNumber(value.substr(colon + 1))};
@@ -40,7 +40,7 @@ Rig::Rig(const Skeleton& skeleton) : skeleton_(skeleton) {
     for (const Line& line : *skeleton.rig) {
         if (!readSetting(line)) readMember(line);
     }
-    for (std::size_t part = 0; part < ownControl_.size(); ++part) {
+    for (std::size_t part = 0; part < ownControl_.size(); part++) {
         if (ownControl_[part] < 0)
             skeleton.rig->front().fail("the rig does not move " + skeleton.parts[part].name);
     }
@@ -52,12 +52,12 @@ int Rig::addControl(Control control) {
 }
 
 int Rig::find(std::string_view control) const {
-    const auto found = std::ranges::find(controls_, control, &Control::name);
+    auto found = std::ranges::find(controls_, control, &Control::name);
     return found == controls_.end() ? -1 : int(found - controls_.begin());
 }
 
 int Rig::partIn(const Line& line, std::string_view name) const {
-    const int part = skeleton_.find(name);
+    int part = skeleton_.find(name);
     if (part < 0) line.fail("the skeleton has no part " + std::string(name));
     return part;
 }
@@ -66,14 +66,14 @@ int Rig::partIn(const Line& line, std::string_view name) const {
 bool Rig::readSetting(const Line& line) {
     const std::string& word = line.word(0);
     if (word == "hinges") {  // drawn round the middle of their pictures, wherever the joints lie
-        for (std::size_t i = 0; i < hinges_.size(); ++i)
+        for (std::size_t i = 0; i < hinges_.size(); i++)
             hinges_[i] = skeleton_.parts[i].joint + skeleton_.parts[i].picture;
     } else if (word == "face") {
         face_ = skeleton_.parts[partIn(line, line.word(1))].name;
     } else if (word == "holds") {
         holds_.push_back(skeleton_.parts[partIn(line, line.word(1))].name);
     } else if (word == "bone") {
-        const int part = partIn(line, line.word(1));
+        int part = partIn(line, line.word(1));
         drawnHang_[part] = line.number(3);
         bones_[part] = hanging(line.number(3), line.number(2) * skeleton_.parts[part].pictureScale);
     } else {
@@ -89,13 +89,13 @@ void Rig::readMember(const Line& line) {
                                                            {"hand", Kind::Hand},
                                                            {"arm", Kind::Arm},
                                                            {"leg", Kind::Leg}};
-    const auto kind = kinds.find(line.word(0));
+    auto kind = kinds.find(line.word(0));
     if (kind == kinds.end()) line.fail("a rig has no \"" + line.word(0) + "\"");
     Member member{.kind = kind->second, .parts = {}};
-    const bool isLimb = member.kind == Kind::Arm || member.kind == Kind::Leg;
+    bool isLimb = member.kind == Kind::Arm || member.kind == Kind::Leg;
 
     std::size_t next = isLimb ? 2 : 1;
-    for (; next < line.words.size() && skeleton_.find(line.words[next]) >= 0; ++next)
+    for (; next < line.words.size() && skeleton_.find(line.words[next]) >= 0; next++)
         member.parts.push_back(skeleton_.find(line.words[next]));
     if (member.parts.empty()) line.fail("which part?");
     for (int part : member.parts) {
@@ -103,9 +103,9 @@ void Rig::readMember(const Line& line) {
         ownControl_[part] = addControl(
             {.name = shortName(skeleton_.parts[part].name), .numbers = 6, .rest = {0, 0, 0, 1, 1, 1}});
     }
-    const int own = ownControl_[member.parts[0]];
+    int own = ownControl_[member.parts[0]];
     if (isLimb) {
-        const bool isLeg = member.kind == Kind::Leg;
+        bool isLeg = member.kind == Kind::Leg;
         member.control =
             addControl({.name = line.word(1), .numbers = isLeg ? 3 : member.parts.size(), .isFoot = isLeg});
         if (isLeg && member.parts.size() == 2) member.sole = -hinges_[member.parts[1]].y;
@@ -116,7 +116,7 @@ void Rig::readMember(const Line& line) {
         member.about = part.joint + part.picture;
         if (trunk_ < 0) trunk_ = own;
     }
-    for (; next < line.words.size(); ++next)
+    for (; next < line.words.size(); next++)
         readOption(line, line.words[next], member, isLimb ? member.control : own);
     if (member.kind == Kind::Hand && member.carrier < 0) line.fail("a hand needs \"on=\", the part it ends");
     // A forearm is drawn so that its hand lies on the joint of what it holds.
@@ -159,11 +159,11 @@ void Rig::readOption(const Line& line, std::string_view word, Member& member, in
         member.draws = partIn(line, value);
         addControl({.name = "pull", .numbers = 2});
     } else if (name == "about") {
-        const std::vector<double> spot = line.toNumbers(value);
+        std::vector<double> spot = line.toNumbers(value);
         if (spot.size() != 2) line.fail("\"about\" is a place: x,y");
         member.about = {spot[0], spot[1]};
     } else if (name == "roll") {
-        const std::vector<double> roll = line.toNumbers(value);
+        std::vector<double> roll = line.toNumbers(value);
         member.rollBack = roll.front();
         member.rollAhead = roll.back();
     } else if (name == "knee") {
@@ -175,11 +175,11 @@ void Rig::readOption(const Line& line, std::string_view word, Member& member, in
 
 // A leg that is drawn straight or bent stands so when nothing asks for more.
 void Rig::stand(Member& leg) {
-    const int upper = leg.parts[0], lower = leg.parts[1], foot = leg.parts.back();
-    const Spot shin = leg.hasToe() ? hinges_[foot] - hinges_[lower] : Spot{0, leg.sole};
-    const bool isHanging = bones_[upper].y != 0;
+    int upper = leg.parts[0], lower = leg.parts[1], foot = leg.parts.back();
+    Spot shin = leg.hasToe() ? hinges_[foot] - hinges_[lower] : Spot{0, leg.sole};
+    bool isHanging = bones_[upper].y != 0;
     if (!isHanging) {
-        const double thigh = length(reach(upper, lower));
+        double thigh = length(reach(upper, lower));
         leg.restShin = bendTowards(hinges_[upper], hinges_[lower] + shin, thigh, shin, leg.knee).lower;
     }
     const Spot ground =

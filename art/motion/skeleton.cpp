@@ -13,12 +13,12 @@ BodyPart partOf(const Line& line, const std::vector<Line>& siblings) {
                   .joint = {line.number(2), line.number(3)},
                   .picture = {line.number(4), line.number(5)}};
     if (line.word(1) != "-") {
-        const auto parent = std::ranges::find_if(
+        auto parent = std::ranges::find_if(
             siblings, [&](const Line& other) { return other.words[0] == line.words[1]; });
         if (parent == siblings.end()) line.fail("there is no part " + line.words[1] + " to hang from");
         part.parent = int(parent - siblings.begin());
     }
-    for (std::size_t i = 6; i < line.words.size(); ++i) {
+    for (std::size_t i = 6; i < line.words.size(); i++) {
         const auto [name, value] = setting(line.words[i]);
         if (name == "scale") {
             part.pictureScale = line.toNumber(value);
@@ -34,7 +34,7 @@ BodyPart partOf(const Line& line, const std::vector<Line>& siblings) {
 }  // namespace
 
 int Skeleton::find(std::string_view part) const {
-    const auto found = std::ranges::find(parts, part, &BodyPart::name);
+    auto found = std::ranges::find(parts, part, &BodyPart::name);
     return found == parts.end() ? -1 : int(found - parts.begin());
 }
 

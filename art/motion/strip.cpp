@@ -34,7 +34,7 @@ std::string format(const char* pattern, auto... values) {
 std::string judge(const Puppet& puppet) {
     const Motion& motion = puppet.motion();
     const Rig rig(puppet.skeleton());
-    const auto feetOf = [&](const Player& player) {
+    auto feetOf = [&](const Player& player) {
         std::vector<Spot> feet;
         for (const Rig::Sole& sole : rig.soles()) {
             feet.push_back(player.spot(sole.part, sole.heel));
@@ -49,14 +49,14 @@ std::string judge(const Puppet& puppet) {
     std::optional<Spot> tipBefore = puppet.tip(player);
     while (player.frame() < motion.lastFrame()) {
         player.step();
-        const int frame = player.frame();
-        const std::vector<Spot> feet = feetOf(player);
-        for (std::size_t i = 0; i < feet.size(); ++i) {
+        int frame = player.frame();
+        std::vector<Spot> feet = feetOf(player);
+        for (std::size_t i = 0; i < feet.size(); i++) {
             below.add(feet[i].y, frame);
-            const bool stands = feet[i].y > -0.4 && before[i].y > -0.4;
+            bool stands = feet[i].y > -0.4 && before[i].y > -0.4;
             if (stands) slide.add(std::abs(feet[i].x - before[i].x), frame);
         }
-        const std::optional<Spot> tip = puppet.tip(player);
+        std::optional<Spot> tip = puppet.tip(player);
         if (tip && tipBefore) fastest.add(length(*tip - *tipBefore), frame);
         if (tip && player.strikes()) hits += format(", hit %d reaches %.0f", frame, tip->x / 2);
         before = feet;
@@ -98,7 +98,7 @@ void drawGround(cairo_t* canvas, double x, double y, double width) {
 
 // Every second or third frame, all blows, the last one.
 std::vector<int> framesToShow(const Motion& motion) {
-    const int last = motion.lastFrame(), every = last > 75 ? 5 : last > 38 ? 3 : 2;
+    int last = motion.lastFrame(), every = last > 75 ? 5 : last > 38 ? 3 : 2;
     std::set<int> frames = {last};
     for (int frame = 1; frame < last; frame += every)
         frames.insert(frame);
@@ -111,23 +111,23 @@ void drawFrames(const std::vector<std::unique_ptr<Puppet>>& puppets, const std::
                 const fs::path& file) {
     Box box;
     for (const auto& puppet : puppets) {
-        const Box extent = puppet->extent();
+        Box extent = puppet->extent();
         box.add({extent.left, extent.top});
         box.add({extent.right, extent.bottom});
     }
-    const double width = (box.right - box.left) * scale + 8, height = (box.bottom - box.top) * scale + 26;
-    const std::vector<int> frames = chosen.empty() ? framesToShow(puppets.front()->motion()) : chosen;
-    const std::size_t columns = std::min(frames.size(), std::max<std::size_t>(1, std::size_t(1560 / width)));
-    const std::size_t rows = (frames.size() + columns - 1) / columns;
-    const Surface surface = sheet(width * double(columns), height * double(rows * puppets.size()));
+    double width = (box.right - box.left) * scale + 8, height = (box.bottom - box.top) * scale + 26;
+    std::vector<int> frames = chosen.empty() ? framesToShow(puppets.front()->motion()) : chosen;
+    std::size_t columns = std::min(frames.size(), std::max<std::size_t>(1, std::size_t(1560 / width)));
+    std::size_t rows = (frames.size() + columns - 1) / columns;
+    Surface surface = sheet(width * double(columns), height * double(rows * puppets.size()));
     const Canvas canvas(cairo_create(surface.get()));
     cairo_t* c = canvas.get();
-    for (std::size_t f = 0; f < puppets.size(); ++f) {
+    for (std::size_t f = 0; f < puppets.size(); f++) {
         Player player(puppets[f]->skeleton(), puppets[f]->motion());
-        for (std::size_t i = 0; i < frames.size(); ++i) {
+        for (std::size_t i = 0; i < frames.size(); i++) {
             while (player.frame() < std::min(frames[i], puppets[f]->motion().lastFrame()))
                 player.step();
-            const double x = double(i % columns) * width, y = double(i / columns + f * rows) * height;
+            double x = double(i % columns) * width, y = double(i / columns + f * rows) * height;
             cairo_save(c);
             cairo_rectangle(c, x, y, width, height);
             cairo_clip(c);
@@ -135,7 +135,7 @@ void drawFrames(const std::vector<std::unique_ptr<Puppet>>& puppets, const std::
                 cairo_set_source_rgb(c, 1, 0.86, 0.6);
                 cairo_paint(c);
             }
-            const double feet = y + height - 8 - box.bottom * scale;
+            double feet = y + height - 8 - box.bottom * scale;
             drawGround(c, x, feet, width);
             cairo_translate(c, x + 4 - box.left * scale, feet);
             cairo_scale(c, scale, scale);
@@ -149,21 +149,21 @@ void drawFrames(const std::vector<std::unique_ptr<Puppet>>& puppets, const std::
 
 // The way of the weapon's tip, and the three moments that must read as black shapes: rest, wind-up, hit.
 void drawPath(const Puppet& puppet, const fs::path& file) {
-    const int hit = puppet.motion().blows.front().first;
+    int hit = puppet.motion().blows.front().first;
     Box box = puppet.extent();
-    const double left = 20 - box.left, width = box.right - box.left + 40, height = box.bottom - box.top + 40;
-    const Surface surface = sheet(width + 3 * width * 0.5, height);
+    double left = 20 - box.left, width = box.right - box.left + 40, height = box.bottom - box.top + 40;
+    Surface surface = sheet(width + 3 * width * 0.5, height);
     const Canvas canvas(cairo_create(surface.get()));
     cairo_t* c = canvas.get();
-    const double feet = height - 12 - box.bottom;
+    double feet = height - 12 - box.bottom;
     drawGround(c, 0, feet, width * 2.5);
 
     std::vector<Spot> path;
     Player player(puppet.skeleton(), puppet.motion());
     double column = width;
     for (;; player.step()) {
-        const int frame = player.frame();
-        const auto at = [&](double x, double size, bool isBlack) {
+        int frame = player.frame();
+        auto at = [&](double x, double size, bool isBlack) {
             cairo_save(c);
             cairo_translate(c, x, feet);
             cairo_scale(c, size, size);
@@ -178,8 +178,8 @@ void drawPath(const Puppet& puppet, const fs::path& file) {
         if (const auto tip = puppet.tip(player)) path.push_back({tip->x + left, tip->y + feet});
         if (frame >= puppet.motion().lastFrame()) break;
     }
-    for (std::size_t i = 0; i < path.size(); ++i) {
-        const bool isBefore = int(i) < hit;
+    for (std::size_t i = 0; i < path.size(); i++) {
+        bool isBefore = int(i) < hit;
         cairo_set_source_rgb(c, isBefore ? 0.9 : 0.2, isBefore ? 0.25 : 0.45, isBefore ? 0.1 : 0.8);
         if (i > 0) {
             cairo_move_to(c, path[i - 1].x, path[i - 1].y);
@@ -199,14 +199,14 @@ void drawStrip(const MotionTables& tables, const fs::path& out, const std::strin
                const std::string& weapon, const std::string& motion, const std::vector<int>& frames) {
     std::vector<std::unique_ptr<Puppet>> puppets;
     for (std::size_t start = 0; start < who.size();) {
-        const std::size_t end = std::min(who.find(',', start), who.size());
-        const std::string one = who.substr(start, end - start);
+        std::size_t end = std::min(who.find(',', start), who.size());
+        std::string one = who.substr(start, end - start);
         puppets.push_back(
             std::make_unique<Puppet>(tables, out / "downloads/image/document", one, weapon, motion));
         std::printf("%s %s: %s\n", one.c_str(), motion.c_str(), judge(*puppets.back()).c_str());
         start = end + 1;
     }
-    const std::string name = (who.size() > 30 ? "many" : who) + "-" + weapon + "-" + motion;
+    std::string name = (who.size() > 30 ? "many" : who) + "-" + weapon + "-" + motion;
     drawFrames(puppets, frames, out / "strip" / (name + ".png"));
     if (puppets.size() == 1 && !puppets[0]->motion().blows.empty())
         drawPath(*puppets[0], out / "strip" / (name + "-path.png"));

@@ -17,7 +17,7 @@ const std::set<std::string_view> skillMotions = {"a.skill", "skill1", "skill2"};
 
 // "10003/blade": who, and with what.
 std::pair<std::string_view, std::string_view> whoAndWhat(std::string_view name) {
-    const std::size_t slash = name.find('/');
+    std::size_t slash = name.find('/');
     if (slash == std::string_view::npos) return {name, {}};
     return {name.substr(0, slash), name.substr(slash + 1)};
 }
@@ -33,12 +33,12 @@ std::string listOf(const std::vector<double>& numbers) {
 
 std::string weaponTypeOf(std::string_view word) {
     if (!isNumber(word)) return std::string(word.substr(0, word.find('/')));
-    const std::size_t type = std::stoul(std::string(word)) / 10000;
+    std::size_t type = std::stoul(std::string(word)) / 10000;
     return type < std::size(weaponTypes) ? weaponTypes[type] : "";
 }
 
 const Motion* Table::find(std::string_view motion) const {
-    const auto found = std::ranges::find(motions, motion, &Motion::name);
+    auto found = std::ranges::find(motions, motion, &Motion::name);
     return found == motions.end() ? nullptr : &*found;
 }
 
@@ -64,7 +64,7 @@ MotionTables::MotionTables(const fs::path& folder)
 void MotionTables::readContract(const fs::path& file) {
     for (const Line& line : readPage(file, "//")) {
         std::vector<std::pair<std::string, std::vector<double>>> motions;
-        for (std::size_t i = 1; i < line.words.size(); ++i) {
+        for (std::size_t i = 1; i < line.words.size(); i++) {
             const auto [motion, numbers] = setting(line.words[i]);
             motions.emplace_back(motion, numbers.empty() ? std::vector<double>{} : line.toNumbers(numbers));
         }
@@ -74,7 +74,7 @@ void MotionTables::readContract(const fs::path& file) {
 }
 
 std::vector<Line> MotionTables::sharedLines(const Line& line, const std::string& name) const {
-    const fs::path file = folder_ / "shared" / (name + ".txt");
+    fs::path file = folder_ / "shared" / (name + ".txt");
     if (!fs::exists(file)) line.fail("there is no shared/" + name + ".txt");
     std::vector<Line> all;
     for (const Line& shared : readPage(file, "//")) {
@@ -89,11 +89,11 @@ std::vector<Line> MotionTables::sharedLines(const Line& line, const std::string&
 
 // What stands before a file's first table belongs to all of them.
 void MotionTables::readTables(const fs::path& file) {
-    const std::vector<Line> lines = readPage(file, "//");
-    const auto opensTable = [](const Line& line) { return line.words[0] == "table"; };
-    const auto first = std::ranges::find_if(lines, opensTable);
+    std::vector<Line> lines = readPage(file, "//");
+    auto opensTable = [](const Line& line) { return line.words[0] == "table"; };
+    auto first = std::ranges::find_if(lines, opensTable);
     for (auto head = first; head != lines.end();) {
-        const auto next = std::find_if(head + 1, lines.end(), opensTable);
+        auto next = std::find_if(head + 1, lines.end(), opensTable);
         for (const Choice& table : expandName(head->word(1))) {
             const auto [who, what] = whoAndWhat(table.name);
             Text text{.line = *head,
@@ -101,7 +101,7 @@ void MotionTables::readTables(const fs::path& file) {
                       .figure = std::string(who),
                       .shared = {},
                       .own = {}};
-            for (std::size_t i = 2; i < head->words.size(); ++i) {
+            for (std::size_t i = 2; i < head->words.size(); i++) {
                 const auto [word, figure] = setting(head->words[i]);
                 if (word == "as") {
                     text.figure = figure;
@@ -116,7 +116,7 @@ void MotionTables::readTables(const fs::path& file) {
                 }
             }
             if (!what.empty()) text.shared = sharedLines(*head, weaponTypeOf(what));
-            const auto addTo = [&](std::vector<Line>& list) {
+            auto addTo = [&](std::vector<Line>& list) {
                 return [&](const Line& line) {
                     if (line.words[0] == "use") {
                         std::ranges::copy(sharedLines(line, line.word(1)), std::back_inserter(text.shared));
@@ -167,11 +167,11 @@ Table MotionTables::compile(std::string_view name, const HasPicture& hasPicture)
     std::vector<std::string> weapons = what.empty() ? rig.holds() : shownWeapons(weaponTypeOf(what));
     if (!text.secondWeapon.empty()) weapons.push_back(text.secondWeapon);
     // A second weapon shows in everything, so nothing can come from the tables without it.
-    const bool isOwnOnly = text.isOwnOnly || (isNumber(what) && text.secondWeapon.empty());
+    bool isOwnOnly = text.isOwnOnly || (isNumber(what) && text.secondWeapon.empty());
 
     Table table{.name = std::string(name), .skeleton = &skeleton, .motions = {}};
     for (const MotionText& motion : book.motions()) {
-        const bool isSkill = skillMotions.contains(motion.name);
+        bool isSkill = skillMotions.contains(motion.name);
         // A file of a weapon type holds everything that is done with it; its skills are alike for all heroes.
         if (who == "common" ? !isSkill : !what.empty() && !isNumber(what) && isSkill) continue;
         if (isOwnOnly && motion.isShared) continue;
@@ -184,13 +184,13 @@ Table MotionTables::compile(std::string_view name, const HasPicture& hasPicture)
 
 void MotionTables::addPlaceholders(Table& table, const Text& text) const {
     const auto [who, what] = whoAndWhat(table.name);
-    const auto add = [&](const char* name, const std::vector<std::string>& weapons, bool loops = false) {
+    auto add = [&](const char* name, const std::vector<std::string>& weapons, bool loops = false) {
         if (table.find(name)) return;
         Motion motion = placeholder(name, *table.standsIn, weapons);
         motion.loops = loops;
         table.placeholders.push_back(std::move(motion));
     };
-    const std::vector<std::string> all = {"L_Weapon", "L_WeaponB", "R_Weapon", "R_WeaponB"};
+    std::vector<std::string> all = {"L_Weapon", "L_WeaponB", "R_Weapon", "R_WeaponB"};
     table.standsIn = table.skeleton;
     if (who == "common") {
         add("idle", all);
@@ -225,8 +225,8 @@ void MotionTables::check(const Table& table, const Text& text, const HasPicture&
             for (const Look& look : key.looks) {
                 if (!hasPicture || look.part.find("_Weapon") != std::string::npos || look.picture == 0)
                     continue;
-                const std::string picture = "image/document/" + table.skeleton->folder + "/" + look.part +
-                                            std::to_string(look.picture) + ".png";
+                std::string picture = "image/document/" + table.skeleton->folder + "/" + look.part +
+                                      std::to_string(look.picture) + ".png";
                 if (!hasPicture(picture)) motion.line.fail("no list in art/pictures names " + picture);
             }
         }

@@ -32,7 +32,7 @@ constexpr Kind kinds[] = {{"cut", 200, 60},
 
 // What moves where it points has thrust, all else has cut.
 std::string_view swing(Spot way, Spot weapon) {
-    const double along = way.x * weapon.x + way.y * weapon.y;
+    double along = way.x * weapon.x + way.y * weapon.y;
     return along > 0.95 * art::length(way) * art::length(weapon) ? "thrust" : "cut";
 }
 
@@ -41,7 +41,7 @@ std::string_view swing(Spot way, Spot weapon) {
 Spot spotOf(const Skeleton& skeleton, const Pose& pose, int part, Spot point) {
     for (int i = part; i >= 0; i = skeleton.parts[i].parent) {
         const BodyPart& here = skeleton.parts[i];
-        const Spot rest = here.parent < 0 ? here.joint : here.joint - skeleton.parts[here.parent].joint;
+        Spot rest = here.parent < 0 ? here.joint : here.joint - skeleton.parts[here.parent].joint;
         const Properties& p = pose[std::size_t(i) + 1];
         point = rest + Spot{p[X], p[Y]} + turned({point.x * p[XScale], point.y * p[YScale]}, p[Turn]);
     }
@@ -51,16 +51,16 @@ Spot spotOf(const Skeleton& skeleton, const Pose& pose, int part, Spot point) {
 
 Trail::Trail(const Moment& moment, const Tip& tip, const std::vector<Pose>& poses, const Skeleton& skeleton)
     : frame_(moment.frame) {
-    const int part = skeleton.find(tip.part);
+    int part = skeleton.find(tip.part);
     if (part < 0) moment.line.fail("a trail needs a \"tip\", the point that strikes");
-    const auto at = [&](int frame, Spot point) {
+    auto at = [&](int frame, Spot point) {
         return spotOf(skeleton, poses[std::size_t(std::max(1, frame)) - 1], part, point);
     };
-    const Spot begin = at(frame_ - 2, tip.at), before = at(frame_ - 1, tip.at), end = at(frame_, tip.at);
+    Spot begin = at(frame_ - 2, tip.at), before = at(frame_ - 1, tip.at), end = at(frame_, tip.at);
 
     const std::string_view name =
         moment.trail == "swing" ? swing(end - begin, end - at(frame_, {})) : moment.trail;
-    const auto kind = std::ranges::find(kinds, name, &Kind::name);
+    auto kind = std::ranges::find(kinds, name, &Kind::name);
     if (kind == std::end(kinds)) moment.line.fail("there is no trail \"" + moment.trail + "\"");
     picture_ = int(kind - kinds) + 1;
     isBehind_ = kind->isBehind;
@@ -72,13 +72,13 @@ Trail::Trail(const Moment& moment, const Tip& tip, const std::vector<Pose>& pose
         smallest_ = kind->smallest;
         return;
     }
-    const Spot way = end - begin, middle = begin + way * 0.5;
-    const double far = art::length(way), turn = degrees(std::atan2(way.y, way.x));
+    Spot way = end - begin, middle = begin + way * 0.5;
+    double far = art::length(way), turn = degrees(std::atan2(way.y, way.x));
     if (far < 30) moment.line.fail("nothing moves fast enough here to leave a trail");
     place_ = {middle.x, middle.y, turn, far / kind->width, 1, 1};
     if (kind->height == 0) return;
     // The side on which the tip came round, and how far from the straight way.
-    const double round = -turned(before - begin, -turn).y;
+    double round = -turned(before - begin, -turn).y;
     place_[YScale] = std::copysign(std::max(std::abs(round), 0.12 * far), round) / kind->height;
 }
 

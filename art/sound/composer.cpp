@@ -24,8 +24,8 @@ constexpr Recipe forEffects = {.quality = 0.7};  // at less, noise creeps in bef
 constexpr Recipe forVoices = {.rate = sampleRate / 2, .quality = 0.5, .mono = true};
 
 void makeMusic(const fs::path& file, const fs::path& folder, SoundLibrary& library) {
-    const Recording recording = record(readScore(file), library);
-    const std::string name = file.stem().string();
+    Recording recording = record(readScore(file), library);
+    std::string name = file.stem().string();
     if (recording.intro.size() > 0) {
         writeSmall(folder / (name + ".wav"), recording.intro, forMusic);
         writeSmall(folder / (name + "_Loop.wav"), recording.main, forMusic);
@@ -35,16 +35,16 @@ void makeMusic(const fs::path& file, const fs::path& folder, SoundLibrary& libra
 }
 
 void makeEffect(const fs::path& file, const fs::path& folder, SoundLibrary& library) {
-    const Sound sound = library.read(readPage(file));
-    for (int take = 0; take < sound.takes; ++take) {
-        const std::string name = file.stem().string() + (take > 0 ? "_" + std::to_string(take + 1) : "");
+    Sound sound = library.read(readPage(file));
+    for (int take = 0; take < sound.takes; take++) {
+        std::string name = file.stem().string() + (take > 0 ? "_" + std::to_string(take + 1) : "");
         writeSmall(folder / (name + ".wav"), renderEffect(std::make_shared<const Sound>(takeOf(sound, take))),
                    forEffects);
     }
 }
 
 void makeVoice(const fs::path& file, const fs::path& folder) {
-    const Voice voice = readVoice(readPage(file));
+    Voice voice = readVoice(readPage(file));
     for (const Saying& saying : voice.sayings)
         writeSmall(folder / (saying.name + ".wav"), halveRate(say(voice, saying)), forVoices);
 }
@@ -58,11 +58,11 @@ void printLevels(const fs::path& folder) {
     std::sort(files.begin(), files.end());
     for (const fs::path& file : files) {
         int rate = 0;
-        const Stereo sound = readWav(file, rate);
-        const double seconds = double(sound.size()) / rate;
-        const double loud = seconds > 4 ? loudness(sound) : loudestMoment(sound);
-        const Frame peak = *std::max_element(sound.begin(), sound.end(),
-                                             [](Frame a, Frame b) { return louder(a) < louder(b); });
+        Stereo sound = readWav(file, rate);
+        double seconds = double(sound.size()) / rate;
+        double loud = seconds > 4 ? loudness(sound) : loudestMoment(sound);
+        Frame peak = *std::max_element(sound.begin(), sound.end(),
+                                       [](Frame a, Frame b) { return louder(a) < louder(b); });
         std::printf("%6.1f dB  peak %.2f  %6.2f s  %s\n", loud, louder(peak), seconds,
                     fs::relative(file, folder).c_str());
     }
@@ -83,7 +83,7 @@ int make(const fs::path& file, const fs::path& folder) {
 }  // namespace
 
 int main(int count, char** words) try {
-    const std::string order = count > 1 ? words[1] : "";
+    std::string order = count > 1 ? words[1] : "";
     if (order == "make" && count == 4) return make(words[2], words[3]);
     if (order == "study" && count == 3) {
         for (const std::string& remark : study(readScore(fs::path(words[2]))))

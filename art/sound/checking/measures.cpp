@@ -19,28 +19,28 @@ struct Biquad {
     double b0, b1, b2, a1, a2;
     std::array<double, 2> s1{}, s2{};
     double step(double x, int side) {
-        const double y = b0 * x + s1[side];
+        double y = b0 * x + s1[side];
         s1[side] = b1 * x - a1 * y + s2[side];
         s2[side] = b2 * x - a2 * y;
         return y;
     }
 };
 Biquad shelf(int rate) {
-    const double k = std::tan(pi * 1681.974450955533 / rate), q = 0.7071752369554196;
-    const double vh = std::pow(10, 3.999843853973347 / 20), vb = std::pow(vh, 0.4996667741545416);
-    const double a0 = 1 + k / q + k * k;
+    double k = std::tan(pi * 1681.974450955533 / rate), q = 0.7071752369554196;
+    double vh = std::pow(10, 3.999843853973347 / 20), vb = std::pow(vh, 0.4996667741545416);
+    double a0 = 1 + k / q + k * k;
     return {(vh + vb * k / q + k * k) / a0, 2 * (k * k - vh) / a0, (vh - vb * k / q + k * k) / a0,
             2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
 }
 Biquad rumbleCut(int rate) {
-    const double k = std::tan(pi * 38.13547087602444 / rate), q = 0.5003270373238773;
-    const double a0 = 1 + k / q + k * k;
+    double k = std::tan(pi * 38.13547087602444 / rate), q = 0.5003270373238773;
+    double a0 = 1 + k / q + k * k;
     return {1, -2, 1, 2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
 }
 
 void fft(std::vector<std::complex<double>>& a) {
-    const std::size_t n = a.size();
-    for (std::size_t i = 1, j = 0; i < n; ++i) {
+    std::size_t n = a.size();
+    for (std::size_t i = 1, j = 0; i < n; i++) {
         std::size_t bit = n >> 1;
         for (; j & bit; bit >>= 1)
             j ^= bit;
@@ -48,11 +48,11 @@ void fft(std::vector<std::complex<double>>& a) {
         if (i < j) std::swap(a[i], a[j]);
     }
     for (std::size_t len = 2; len <= n; len <<= 1) {
-        const auto turn = std::polar(1.0, -2 * pi / double(len));
+        auto turn = std::polar(1.0, -2 * pi / double(len));
         for (std::size_t i = 0; i < n; i += len) {
             std::complex<double> w = 1;
             for (std::size_t k = 0; k < len / 2; ++k, w *= turn) {
-                const auto u = a[i + k], v = a[i + k + len / 2] * w;
+                auto u = a[i + k], v = a[i + k + len / 2] * w;
                 a[i + k] = u + v;
                 a[i + k + len / 2] = u - v;
             }
@@ -66,36 +66,36 @@ double db(double energy) { return 10 * std::log10(std::max(energy, 1e-12)); }
 
 Loud lufs(const Stereo& sound, int rate) {
     Biquad a = shelf(rate), b = rumbleCut(rate);
-    const std::size_t step = rate / 10;
+    std::size_t step = rate / 10;
     std::vector<double> parts(sound.size() / step + 1);
-    for (std::size_t i = 0; i < sound.size(); ++i)
-        for (int side = 0; side < 2; ++side) {
-            const double y = b.step(a.step(sound[i][side], side), side);
+    for (std::size_t i = 0; i < sound.size(); i++)
+        for (int side = 0; side < 2; side++) {
+            double y = b.step(a.step(sound[i][side], side), side);
             parts[i / step] += y * y / double(step);
         }
-    const auto windows = [&](std::size_t width) {
+    auto windows = [&](std::size_t width) {
         std::vector<double> sums;
-        for (std::size_t i = 0; i == 0 || i + width <= parts.size(); ++i) {
-            const auto end = std::min(i + width, parts.size());
+        for (std::size_t i = 0; i == 0 || i + width <= parts.size(); i++) {
+            auto end = std::min(i + width, parts.size());
             sums.push_back(std::accumulate(parts.begin() + long(i), parts.begin() + long(end), 0.0) /
                            double(width));
         }
         return sums;
     };
-    const auto gated = [](const std::vector<double>& all, double least) {
+    auto gated = [](const std::vector<double>& all, double least) {
         double sum = 0;
         int count = 0;
         for (double each : all)
             if (each > least) sum += each, ++count;
         return count ? sum / count : 1e-12;
     };
-    const auto moments = windows(4);
-    const double floor = std::pow(10, (-70 + 0.691) / 10);
+    auto moments = windows(4);
+    double floor = std::pow(10, (-70 + 0.691) / 10);
     Loud loud;
     loud.whole = db(gated(moments, std::max(floor, 0.1 * gated(moments, floor)))) - 0.691;
     loud.loudest = db(*std::max_element(moments.begin(), moments.end())) - 0.691;
     auto longer = windows(30);
-    const double least = std::max(floor, 0.01 * gated(longer, floor));
+    double least = std::max(floor, 0.01 * gated(longer, floor));
     std::erase_if(longer, [&](double each) { return each < least; });
     std::sort(longer.begin(), longer.end());
     if (!longer.empty())
@@ -108,16 +108,16 @@ double truePeak(const Stereo& sound) {
     double peak = 0;
     constexpr int reach = 12;
     std::array<std::array<float, 2 * reach>, 4> taps{};
-    for (int phase = 0; phase < 4; ++phase)
-        for (int i = 0; i < 2 * reach; ++i) {
-            const double x = i - reach + 1 - phase / 4.0;
-            const double sinc = std::abs(x) < 1e-9 ? 1 : std::sin(pi * x) / (pi * x);
+    for (int phase = 0; phase < 4; phase++)
+        for (int i = 0; i < 2 * reach; i++) {
+            double x = i - reach + 1 - phase / 4.0;
+            double sinc = std::abs(x) < 1e-9 ? 1 : std::sin(pi * x) / (pi * x);
             taps[phase][i] = float(sinc * (0.5 + 0.5 * std::cos(pi * x / (reach + 1))));
         }
-    for (std::size_t i = 0; i + 2 * reach < sound.size(); ++i)
+    for (std::size_t i = 0; i + 2 * reach < sound.size(); i++)
         for (const auto& phase : taps) {
             Frame sum{};
-            for (int tap = 0; tap < 2 * reach; ++tap)
+            for (int tap = 0; tap < 2 * reach; tap++)
                 sum += both(phase[tap]) * sound[i + tap];
             peak = std::max<double>(peak, louder(sum));
         }
@@ -136,17 +136,17 @@ Bands bandsOf(const Stereo& sound, int rate, int perOctave, std::size_t from, st
     int count = 0;
     for (std::size_t start = from; start == from || start + n <= to; start += n / 2, ++count) {
         std::vector<std::complex<double>> both(n);
-        for (std::size_t i = 0; i < n && start + i < to; ++i) {
-            const double window = 0.5 - 0.5 * std::cos(2 * pi * double(i) / double(std::min(n, to - from)));
-            const Frame frame = sound[start + i];
+        for (std::size_t i = 0; i < n && start + i < to; i++) {
+            double window = 0.5 - 0.5 * std::cos(2 * pi * double(i) / double(std::min(n, to - from)));
+            Frame frame = sound[start + i];
             both[i] = window * std::complex<double>((frame[0] + frame[1]) / 2, (frame[0] - frame[1]) / 2);
         }
         fft(both);
-        for (std::size_t i = 1; i < n / 2; ++i) {
-            const double pitch = double(i) * rate / n;
-            const int band = int(std::floor(perOctave * std::log2(pitch / (31.25 / std::numbers::sqrt2))));
+        for (std::size_t i = 1; i < n / 2; i++) {
+            double pitch = double(i) * rate / n;
+            int band = int(std::floor(perOctave * std::log2(pitch / (31.25 / std::numbers::sqrt2))));
             if (band < 0 || band >= 10 * perOctave) continue;
-            const auto a = both[i], b = std::conj(both[n - i]);
+            auto a = both[i], b = std::conj(both[n - i]);
             bands.middle[std::size_t(band)] += std::norm(a + b);
             bands.side[std::size_t(band)] += std::norm(a - b);
         }
@@ -158,14 +158,14 @@ Bands bandsOf(const Stereo& sound, int rate, int perOctave, std::size_t from, st
 }
 
 void printOctaves(const Bands& bands) {
-    const double whole = bands.all();
-    for (std::size_t i = 0; i < 10; ++i)
+    double whole = bands.all();
+    for (std::size_t i = 0; i < 10; i++)
         std::printf("%5.0f", std::max(-99.0, db(bands.at(i) / std::max(whole, 1e-12))));
 }
 
 double cornerAt(const Stereo& before, const Stereo& after, int rate) {
     std::vector<Frame> near;
-    const std::size_t reach = std::min({std::size_t(rate / 4), before.size(), after.size()});
+    std::size_t reach = std::min({std::size_t(rate / 4), before.size(), after.size()});
     near.insert(near.end(), before.end() - long(reach), before.end());
     near.insert(near.end(), after.begin(), after.begin() + long(reach));
     // The game lets the step between them fade (engine/music_reader.cpp).
@@ -174,8 +174,8 @@ double cornerAt(const Stereo& before, const Stereo& after, int rate) {
         near[i] = near[i] - step;
     std::vector<double> corners;
     double join = 0;
-    for (std::size_t i = 2; i < near.size(); ++i) {
-        const double corner = louder(near[i] - both(2) * near[i - 1] + near[i - 2]);
+    for (std::size_t i = 2; i < near.size(); i++) {
+        double corner = louder(near[i] - both(2) * near[i - 1] + near[i - 2]);
         corners.push_back(corner);
         if (i == reach || i == reach + 1) join = std::max(join, corner);
     }

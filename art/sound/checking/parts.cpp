@@ -25,12 +25,11 @@ struct Track {
 std::vector<Track> playTracks(const Score& score, const Arrangement& music, SoundLibrary& library) {
     std::vector<Track> tracks;
     for (const Musician& musician : score.band) {
-        const auto tones = music.tones.find(musician.name);
+        auto tones = music.tones.find(musician.name);
         if (tones == music.tones.end() || tones->second.empty()) continue;
         std::vector<Note> notes;
         for (const Tone& tone : tones->second) {
-            const double start = music.secondsAt(tone.at),
-                         length = music.secondsAt(tone.at + tone.length) - start;
+            double start = music.secondsAt(tone.at), length = music.secondsAt(tone.at + tone.length) - start;
             notes.push_back({start + tone.delay, length, pitchOf(tone.key), tone.strength, tone.seed});
         }
         Stereo sound = playPart(library.instrument(musician.instrument), notes);
@@ -47,23 +46,23 @@ public:
 
     void add(const Track& track, std::size_t from, std::size_t to) {
         if (track.sound.size() <= from) return;
-        const Stereo cut(track.sound.begin() + long(from),
-                         track.sound.begin() + long(std::min(to, track.sound.size())));
-        const Bands bands = bandsOf(track.sound, sampleRate, 3, from, to);
-        const bool leads = sings(track.musician->name);
+        Stereo cut(track.sound.begin() + long(from),
+                   track.sound.begin() + long(std::min(to, track.sound.size())));
+        Bands bands = bandsOf(track.sound, sampleRate, 3, from, to);
+        bool leads = sings(track.musician->name);
         (leads ? leadLoud_ : restLoud_) += std::pow(10, loudness(cut) / 10);
-        for (std::size_t i = 0; i < thirds; ++i)
+        for (std::size_t i = 0; i < thirds; i++)
             (leads ? tune_ : rest_)[i] += bands.at(i);
         if (!leads) others_.emplace_back(track.musician->name, bands);
     }
 
     void print(double notesPerBar) const {
-        const double over = inOwnBands([&](std::size_t i) { return tune_[i]; }),
-                     under = std::max(inOwnBands([&](std::size_t i) { return rest_[i]; }), 1e-12);
+        double over = inOwnBands([&](std::size_t i) { return tune_[i]; }),
+               under = std::max(inOwnBands([&](std::size_t i) { return rest_[i]; }), 1e-12);
         std::string worst;
         double most = 0;
         for (const auto& [other, bands] : others_) {
-            const double share = inOwnBands([&bands = bands](std::size_t i) { return bands.at(i); });
+            double share = inOwnBands([&bands = bands](std::size_t i) { return bands.at(i); });
             if (share > most) most = share, worst = other;
         }
         std::printf(
@@ -79,7 +78,7 @@ private:
     using Energies = std::array<double, thirds>;
 
     bool sings(const std::string& musician) const {
-        const auto part = section_.parts.find(musician);
+        auto part = section_.parts.find(musician);
         return musician == lead_ || (part != section_.parts.end() && part->second.verb == "doubles" &&
                                      part->second.line.word(2) == lead_);
     }
@@ -90,7 +89,7 @@ private:
         std::iota(strong.begin(), strong.end(), 0);
         std::sort(strong.begin(), strong.end(), [&](auto a, auto b) { return tune_[a] > tune_[b]; });
         double sum = 0;
-        for (std::size_t i = 0; i < 6; ++i)
+        for (std::size_t i = 0; i < 6; i++)
             sum += energyOf(strong[i]);
         return sum;
     }
@@ -106,10 +105,10 @@ private:
 
 void checkMix(const Path& file) {
     SoundLibrary library(instrumentsNear(file));
-    const Score score = readScore(file);
+    Score score = readScore(file);
     const auto& order = score.loop.empty() ? score.once : score.loop;
-    const Arrangement music = arrange(score, order);
-    const std::vector<Track> tracks = playTracks(score, music, library);
+    Arrangement music = arrange(score, order);
+    std::vector<Track> tracks = playTracks(score, music, library);
     std::printf("%s: level and octaves 31 63 125 250 500 1k 2k 4k 8k 16k of each part, dry\n",
                 file.stem().c_str());
     for (const auto& [musician, sound] : tracks) {
@@ -120,8 +119,8 @@ void checkMix(const Path& file) {
     double at = 0;
     std::set<std::string> seen;
     for (const std::string& name : order) {
-        const double bars = double(score.sections.at(name).chords.size()), end = at + bars * score.bar;
-        const auto from = samplesIn(music.secondsAt(at)), to = samplesIn(music.secondsAt(end - 0.001));
+        double bars = double(score.sections.at(name).chords.size()), end = at + bars * score.bar;
+        auto from = samplesIn(music.secondsAt(at)), to = samplesIn(music.secondsAt(end - 0.001));
         at = end;
         if (!seen.insert(name).second) continue;
         std::string who;
@@ -138,7 +137,7 @@ void checkMix(const Path& file) {
 
 void checkNote(const Path& file) {
     SoundLibrary library(instrumentsNear(file));
-    const auto sound = library.instrument(file.stem().string());
+    auto sound = library.instrument(file.stem().string());
     Player player(sound);
     std::printf("%-12s", file.stem().c_str());
     for (int key : {60, 67, 72, 79}) {
@@ -149,19 +148,19 @@ void checkNote(const Path& file) {
         std::vector<double> levels;  // every 20 ms, over 40
         for (std::size_t at = 0; at + 1764 <= part.size(); at += 882) {
             double energy = 0;
-            for (std::size_t i = at; i < at + 1764; ++i)
+            for (std::size_t i = at; i < at + 1764; i++)
                 energy += part[i][0] * part[i][0] + part[i][1] * part[i][1];
             levels.push_back(db(energy / 1764));
         }
         std::vector<double> held(levels.begin() + 15, levels.end());
         std::sort(held.begin(), held.end());
-        const double middle = held[held.size() / 2];
+        double middle = held[held.size() / 2];
         std::size_t speaks = 0;
         while (speaks < levels.size() && levels[speaks] < middle - 3)
-            ++speaks;
-        const Bands bands = bandsOf(part, sampleRate);
+            speaks++;
+        Bands bands = bandsOf(part, sampleRate);
         double bright = 0;
-        for (std::size_t i = 6; i < 10; ++i)
+        for (std::size_t i = 6; i < 10; i++)
             bright += bands.at(i);
         std::printf("  %s speaks %3zu ms wobbles %4.1f dB above 1.4k %4.0f dB", keyName(key).c_str(),
                     speaks * 20, held[held.size() * 95 / 100] - held[held.size() * 5 / 100],

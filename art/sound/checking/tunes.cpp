@@ -29,10 +29,10 @@ std::vector<std::string> rhythmsOf(const Score& score, const std::string& sectio
 // What the ear keeps: bars that move alike (rhythm, and up or down), whatever step they begin on.
 std::vector<std::string> gesturesOf(const Score& score, const std::vector<Tone>& tones,
                                     std::vector<std::string> rhythms) {
-    for (std::size_t i = 1; i < tones.size(); ++i) {
-        const auto bar = std::size_t((tones[i].at + grace) / score.bar);
+    for (std::size_t i = 1; i < tones.size(); i++) {
+        auto bar = std::size_t((tones[i].at + grace) / score.bar);
         if (bar != std::size_t((tones[i - 1].at + grace) / score.bar)) continue;
-        const int apart = tones[i].key - tones[i - 1].key;
+        int apart = tones[i].key - tones[i - 1].key;
         rhythms[bar] += apart > 0 ? '/' : apart < 0 ? '\\' : '-';
     }
     return rhythms;
@@ -45,7 +45,7 @@ std::size_t kindsIn(const std::vector<std::string>& bars) {
 // The bar that stands there most often, and its share of all in percent.
 std::pair<std::string, double> commonestOf(const std::vector<std::string>& bars) {
     const std::multiset<std::string> counted(bars.begin(), bars.end());
-    const auto most = std::max_element(counted.begin(), counted.end(), [&](auto& one, auto& other) {
+    auto most = std::max_element(counted.begin(), counted.end(), [&](auto& one, auto& other) {
         return counted.count(one) < counted.count(other);
     });
     if (most == counted.end()) return {"", 0};
@@ -75,8 +75,8 @@ double longestBreath(const std::vector<Tone>& tones) {
 // How many notes repeat the one before, step, move by a third, leap; in percent.
 std::array<int, 4> movesIn(const std::vector<Tone>& tones) {
     std::array<int, 4> moves = {};
-    for (std::size_t i = 1; i < tones.size(); ++i) {
-        const int apart = std::abs(tones[i].key - tones[i - 1].key);
+    for (std::size_t i = 1; i < tones.size(); i++) {
+        int apart = std::abs(tones[i].key - tones[i - 1].key);
         ++moves[apart == 0 ? 0 : apart <= 2 ? 1 : apart <= 4 ? 2 : 3];
     }
     for (int& each : moves)
@@ -102,11 +102,11 @@ std::vector<std::string> sectionsOf(const Score& score) {
 
 std::vector<Tone> leadOf(const Score& score, const std::string& name, std::string& who) {
     const Section& section = score.sections.at(name);
-    const Arrangement music = arrange(score, {name});
+    Arrangement music = arrange(score, {name});
     double best = -1e9;
     std::vector<Tone> lead;
     for (const Musician& musician : score.band) {
-        const auto part = section.parts.find(musician.name);
+        auto part = section.parts.find(musician.name);
         if (part == section.parts.end() || part->second.verb != "sings") continue;
         auto tones = music.tones.at(musician.name);
         if (tones.empty()) continue;
@@ -124,13 +124,13 @@ Singing singingOf(const Score& score) {
     std::vector<std::string> rhythms;
     for (const std::string& name : sectionsOf(score)) {
         std::string who;
-        const auto tones = leadOf(score, name, who);
+        auto tones = leadOf(score, name, who);
         if (tones.empty()) continue;
         const auto [low, high] = rangeOf(tones);
         singing.low = std::min(singing.low, low);
         singing.high = std::max(singing.high, high);
         sung += sungIn(tones);
-        const auto bars = rhythmsOf(score, name, tones);
+        auto bars = rhythmsOf(score, name, tones);
         rhythms.insert(rhythms.end(), bars.begin(), bars.end());
     }
     singing.rests = 1 - sung / (double(rhythms.size()) * score.bar);
@@ -139,15 +139,15 @@ Singing singingOf(const Score& score) {
 }
 
 void checkTune(const Path& file) {
-    const Score score = readScore(file);
-    const double eighth = 60 / score.tempo / score.beat;
+    Score score = readScore(file);
+    double eighth = 60 / score.tempo / score.beat;
     std::printf("%s\n", file.stem().c_str());
     std::vector<std::string> all;
     for (const std::string& name : sectionsOf(score)) {
         std::string who;
-        const auto tones = leadOf(score, name, who);
+        auto tones = leadOf(score, name, who);
         if (tones.empty()) continue;
-        const auto bars = rhythmsOf(score, name, tones);
+        auto bars = rhythmsOf(score, name, tones);
         const auto [low, high] = rangeOf(tones);
         const auto [same, steps, thirds, leaps] = movesIn(tones);
         std::printf("  %-9s %-9s %s-%s notes/bar %.1f  same %2d%% steps %2d%% thirds %2d%% leaps %2d%%",
@@ -168,7 +168,7 @@ namespace {
 // Moves in semitones, without repeated notes: what remains of a tune when its rhythm is changed.
 std::vector<int> movesOf(const std::vector<int>& keys) {
     std::vector<int> moves;
-    for (std::size_t i = 1; i < keys.size(); ++i)
+    for (std::size_t i = 1; i < keys.size(); i++)
         if (keys[i] != keys[i - 1]) moves.push_back(keys[i] - keys[i - 1]);
     return moves;
 }
@@ -177,10 +177,10 @@ std::vector<int> movesOf(const std::vector<int>& keys) {
 
 void checkKnown(const Path& list, const Path& file) {
     constexpr std::size_t enough = 6;  // moves in a row from its beginning
-    const Score score = readScore(file);
+    Score score = readScore(file);
     for (const Line& line : readPage(list)) {
         std::vector<int> keys;
-        for (std::size_t i = 1; i < line.words.size(); ++i) {
+        for (std::size_t i = 1; i < line.words.size(); i++) {
             int key = 0;
             for (char sign : line.words[i]) {
                 if (sign >= '1' && sign <= '7')
@@ -189,18 +189,18 @@ void checkKnown(const Path& list, const Path& file) {
             }
             keys.push_back(key);
         }
-        const auto known = movesOf(keys);
+        auto known = movesOf(keys);
         for (const auto& [name, section] : score.sections) {
             std::string who;
             std::vector<int> own;
             for (const Tone& tone : leadOf(score, name, who))
                 own.push_back(tone.key);
-            const auto moves = movesOf(own);
+            auto moves = movesOf(own);
             std::size_t longest = 0;
-            for (std::size_t at = 0; at < moves.size(); ++at) {
+            for (std::size_t at = 0; at < moves.size(); at++) {
                 std::size_t alike = 0;
                 while (alike < known.size() && at + alike < moves.size() && known[alike] == moves[at + alike])
-                    ++alike;
+                    alike++;
                 longest = std::max(longest, alike);
             }
             if (longest >= enough)

@@ -45,17 +45,17 @@ public:
 
 private:
     void writeBars() {
-        for (std::size_t bar = 0; bar < section_.chords.size(); ++bar) {
-            const double at = start_ + double(bar) * score_.bar;
-            const auto names = wordsIn(section_.chords[bar]);
-            for (std::size_t i = 0; i < names.size(); ++i) {
+        for (std::size_t bar = 0; bar < section_.chords.size(); bar++) {
+            double at = start_ + double(bar) * score_.bar;
+            auto names = wordsIn(section_.chords[bar]);
+            for (std::size_t i = 0; i < names.size(); i++) {
                 if (names[i] == ".") continue;
                 out_.chords.emplace_back(at + double(i) * score_.bar / double(names.size()),
                                          readChord(names[i], section_.chordLine));
             }
-            const double share = (double(bar) + 0.5) / double(section_.chords.size());
-            const double beats = double(score_.bar) / score_.beat;
-            const double seconds = beats * 60 / score_.tempo / (1 - section_.slower * share);
+            double share = (double(bar) + 0.5) / double(section_.chords.size());
+            double beats = double(score_.bar) / score_.beat;
+            double seconds = beats * 60 / score_.tempo / (1 - section_.slower * share);
             out_.barStarts.push_back(at);
             out_.barSeconds.push_back(out_.barSeconds.back() + seconds);
         }
@@ -71,7 +71,7 @@ private:
     }
 
     const Part& partOf(const Part& follower) const {
-        const auto leader = section_.parts.find(follower.line.word(2));
+        auto leader = section_.parts.find(follower.line.word(2));
         if (leader == section_.parts.end() || leader->second.verb != "sings")
             follower.line.fail(follower.line.word(2) + " sings nothing in " + section_.name);
         return leader->second;
@@ -83,7 +83,7 @@ private:
         if (section_.chords.size() % part.bars.size() != 0)
             part.line.fail(std::to_string(part.bars.size()) + " bars don't fit into the " +
                            std::to_string(section_.chords.size()) + " of section " + section_.name);
-        for (std::size_t bar = 0; bar < section_.chords.size(); ++bar)
+        for (std::size_t bar = 0; bar < section_.chords.size(); bar++)
             play(part.bars[bar % part.bars.size()], start_ + double(bar) * score_.bar);
     }
 
@@ -92,7 +92,7 @@ private:
         std::vector<int> tied;
         eachBar(part, [&](const std::string& bar, double at) {
             for (const MelodyNote& note : readMelody(bar, section_.key, score_.bar, part.line)) {
-                const int key = note.key + moved;
+                int key = note.key + moved;
                 const bool goesOn =
                     std::erase(tied, key) > 0 && extend(tones, at + note.at, key, note.length);
                 if (!goesOn) {
@@ -107,9 +107,9 @@ private:
 
     void leanIntoHighNotes(std::vector<Tone>& tones) const {
         double middle = 0;
-        for (std::size_t i = firstNew_; i < tones.size(); ++i)
+        for (std::size_t i = firstNew_; i < tones.size(); i++)
             middle += tones[i].key / double(tones.size() - firstNew_);
-        for (std::size_t i = firstNew_; i < tones.size(); ++i)
+        for (std::size_t i = firstNew_; i < tones.size(); i++)
             tones[i].strength *= std::clamp(1 + 0.015 * (tones[i].key - middle), 0.85, 1.15);
     }
 
@@ -127,10 +127,10 @@ private:
     void shadow(const std::string& musician, const Part& leader) {
         sing(musician, leader, 0);
         auto& tones = out_.tones[musician];
-        for (std::size_t i = firstNew_; i < tones.size(); ++i) {
+        for (std::size_t i = firstNew_; i < tones.size(); i++) {
             const Chord& chord = out_.chordAt(tones[i].at);
-            const int third = section_.key.move(tones[i].key, -2);
-            const bool passing = tones[i].length < score_.beat && !chord.has(tones[i].key);
+            int third = section_.key.move(tones[i].key, -2);
+            bool passing = tones[i].length < score_.beat && !chord.has(tones[i].key);
             int key = third;
             while (!passing && !chord.has(key))
                 --key;
@@ -140,15 +140,15 @@ private:
 
     void pick(const std::string& musician, const Part& part) {
         auto& tones = out_.tones[musician];
-        const int low = lowOf(musician);
+        int low = lowOf(musician);
         eachBar(part, [&](const std::string& bar, double at) {
-            const auto words = wordsIn(bar);
-            const double step = score_.bar / double(words.size());
+            auto words = wordsIn(bar);
+            double step = score_.bar / double(words.size());
             std::size_t struck = 0;
-            for (std::size_t i = 0; i < words.size(); ++i) {
-                const double now = at + double(i) * step;
+            for (std::size_t i = 0; i < words.size(); i++) {
+                double now = at + double(i) * step;
                 if (words[i] == "-") {
-                    for (std::size_t last = 0; last < struck; ++last)
+                    for (std::size_t last = 0; last < struck; last++)
                         tones[tones.size() - 1 - last].length += step;
                     continue;
                 }
@@ -166,7 +166,7 @@ private:
     std::vector<int> keysOf(const std::string& word, double at, int low, const Line& line) const {
         const Chord& chord = out_.chordAt(at);
         std::vector<int> keys;
-        const auto tones = chord.between(low, low + 48);
+        auto tones = chord.between(low, low + 48);
         for (char sign : word) {
             if (sign >= '1' && sign <= '9') {
                 keys.push_back(chord.degree(sign - '0', low, section_.key));
@@ -185,11 +185,11 @@ private:
     // another sharp or flat than the scale, the chord is right, and nothing rubs against it.
     int leadingTone(double at, int low) const {
         const Chord& now = out_.chordAt(at);
-        const double barEnd = start_ + (std::floor((at - start_) / score_.bar) + 1) * score_.bar;
+        double barEnd = start_ + (std::floor((at - start_) / score_.bar) + 1) * score_.bar;
         const Chord& next = barEnd < start_ + length_ ? out_.chordAt(barEnd) : next_;
-        const int from = low + pitchClass(now.bass - low), to = low + pitchClass(next.bass - low);
+        int from = low + pitchClass(now.bass - low), to = low + pitchClass(next.bass - low);
         if (from == to) return now.degree(5, low, section_.key);
-        const int step = section_.key.move(to, to > from ? -1 : 1);
+        int step = section_.key.move(to, to > from ? -1 : 1);
         for (int key : {step, step + 1, step - 1}) {
             if (key != to && now.has(key)) return key;
         }
@@ -198,17 +198,17 @@ private:
 
     void beat(const std::string& musician, const Part& part) {
         auto& tones = out_.tones[musician];
-        const int key = lowOf(musician);
+        int key = lowOf(musician);
         eachBar(part, [&](std::string bar, double at) {
             std::erase(bar, ' ');
-            const double step = score_.bar / double(bar.size());
-            for (std::size_t i = 0; i < bar.size(); ++i) {
-                const double now = at + double(i) * step;
+            double step = score_.bar / double(bar.size());
+            for (std::size_t i = 0; i < bar.size(); i++) {
+                double now = at + double(i) * step;
                 if (bar[i] == 'X') add(tones, now, step, key, 1.3);
                 if (bar[i] == 'x') add(tones, now, step, key, 1);
                 if (bar[i] == 'o') add(tones, now, step, key, 0.7);
                 if (bar[i] == ',') add(tones, now, step, key, 0.42);
-                for (int stroke = 0; bar[i] == 'r' && stroke < 4; ++stroke)
+                for (int stroke = 0; bar[i] == 'r' && stroke < 4; stroke++)
                     add(tones, now + stroke * step / 4, step / 4, key, 0.45 + 0.1 * stroke);
             }
         });
@@ -217,12 +217,12 @@ private:
     // Long chords whose voices move as little as they can; what stays is not struck again.
     void hold(const std::string& musician, const Part& part) {
         auto& tones = out_.tones[musician];
-        const int voices = int(part.line.number(2, 4));
+        int voices = int(part.line.number(2, 4));
         std::vector<int> last;
-        for (std::size_t i = 0; i < out_.chords.size(); ++i) {
+        for (std::size_t i = 0; i < out_.chords.size(); i++) {
             const auto& [at, chord] = out_.chords[i];
             if (at < start_) continue;
-            const double end = i + 1 < out_.chords.size() ? out_.chords[i + 1].first : start_ + length_;
+            double end = i + 1 < out_.chords.size() ? out_.chords[i + 1].first : start_ + length_;
             last = voiceChord(chord, voices, lowOf(musician), last);
             for (int key : last) {
                 if (!extend(tones, at, key, end - at)) add(tones, at, end - at, key, 1);
@@ -237,10 +237,10 @@ private:
     }
 
     void add(std::vector<Tone>& tones, double at, double length, int key, double accent) const {
-        const double inBar = std::fmod(at - start_, score_.bar);
-        const bool onBeat = std::fmod(inBar, score_.beat) < 0.01;
-        const double weight = inBar < 0.01 ? 1 : onBeat ? 0.93 : 0.85;
-        const double power = section_.power + section_.grow * (at - start_) / length_;
+        double inBar = std::fmod(at - start_, score_.bar);
+        bool onBeat = std::fmod(inBar, score_.beat) < 0.01;
+        double weight = inBar < 0.01 ? 1 : onBeat ? 0.93 : 0.85;
+        double power = section_.power + section_.grow * (at - start_) / length_;
         tones.push_back({at, length, key, std::min(1.2, power * weight * accent), 0, 0});
     }
 
@@ -248,9 +248,9 @@ private:
     // bars end with the same sound.
     void finish(const std::string& musician) {
         auto& tones = out_.tones[musician];
-        for (std::size_t i = firstNew_; i < tones.size(); ++i) {
+        for (std::size_t i = firstNew_; i < tones.size(); i++) {
             Tone& tone = tones[i];
-            const auto place = unsigned(std::lround((tone.at - start_) * 48));
+            auto place = unsigned(std::lround((tone.at - start_) * 48));
             tone.seed = (seedOf(section_.name + musician) ^ place) * 16777619u ^ unsigned(tone.key);
             tone.delay += 0.009 * double(tone.seed >> 8 & 255) / 255;
             tone.strength *= 0.94 + 0.12 * double(tone.seed >> 16 & 255) / 255;
@@ -269,10 +269,10 @@ private:
 }  // namespace
 
 double Arrangement::secondsAt(double eighth) const {
-    const auto next = std::upper_bound(barStarts.begin(), barStarts.end(), eighth);
-    const auto bar = std::size_t(std::max<std::ptrdiff_t>(0, next - barStarts.begin() - 1));
-    const double end = bar + 1 < barStarts.size() ? barStarts[bar + 1] : length;
-    const double share = (eighth - barStarts[bar]) / (end - barStarts[bar]);
+    auto next = std::upper_bound(barStarts.begin(), barStarts.end(), eighth);
+    auto bar = std::size_t(std::max<std::ptrdiff_t>(0, next - barStarts.begin() - 1));
+    double end = bar + 1 < barStarts.size() ? barStarts[bar + 1] : length;
+    double share = (eighth - barStarts[bar]) / (end - barStarts[bar]);
     return barSeconds[bar] + share * (barSeconds[bar + 1] - barSeconds[bar]);
 }
 
@@ -288,7 +288,7 @@ Arrangement arrange(const Score& score, const std::vector<std::string>& order) {
     // An intro goes on into the loop, a loop into its own start.
     const std::string& after =
         order == score.intro && !score.loop.empty() ? score.loop.front() : order.front();
-    for (std::size_t i = 0; i < order.size(); ++i) {
+    for (std::size_t i = 0; i < order.size(); i++) {
         const std::string& next = i + 1 < order.size() ? order[i + 1] : after;
         SectionWriter(score, score.sections.at(order[i]), score.sections.at(next), arrangement).write();
     }

@@ -5,8 +5,8 @@
 namespace composing {
 
 Curve::Curve(const Line& line, std::size_t firstWord) {
-    for (std::size_t i = firstWord; i < line.words.size(); ++i) {
-        const auto parts = split(line.words[i], ':');
+    for (std::size_t i = firstWord; i < line.words.size(); i++) {
+        auto parts = split(line.words[i], ':');
         if (parts.size() == 1) {
             points_.emplace_back(0, line.toNumber(parts[0]));
         } else {
@@ -17,11 +17,11 @@ Curve::Curve(const Line& line, std::size_t firstWord) {
 }
 
 double Curve::at(double time) const {
-    const auto next = std::find_if(points_.begin(), points_.end(), [&](auto& p) { return p.first > time; });
+    auto next = std::find_if(points_.begin(), points_.end(), [&](auto& p) { return p.first > time; });
     if (next == points_.begin()) return next->second;
-    const auto last = std::prev(next);
+    auto last = std::prev(next);
     if (next == points_.end()) return last->second;
-    const double share = (time - last->first) / (next->first - last->first);
+    double share = (time - last->first) / (next->first - last->first);
     return last->second + share * (next->second - last->second);
 }
 

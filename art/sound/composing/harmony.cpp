@@ -43,13 +43,13 @@ int takeRoot(std::string& name) {
 double strain(const Chord& chord, const std::vector<int>& voices, double centre,
               const std::vector<int>& last) {
     double sum = 0, middle = 0;
-    for (std::size_t i = 0; i < voices.size(); ++i) {
+    for (std::size_t i = 0; i < voices.size(); i++) {
         middle += voices[i] / double(voices.size());
         if (i > 0 && voices[i] - voices[i - 1] < 3) sum += 4;
         if (i < last.size()) sum += std::abs(voices[i] - last[i]);
     }
-    for (std::size_t tone = 0; tone < chord.tones.size(); ++tone) {
-        const bool there = std::any_of(voices.begin(), voices.end(), [&](int voice) {
+    for (std::size_t tone = 0; tone < chord.tones.size(); tone++) {
+        bool there = std::any_of(voices.begin(), voices.end(), [&](int voice) {
             return pitchClass(voice - chord.root - chord.tones[tone]) == 0;
         });
         if (!there) sum += tone == 1 ? 12 : tone == 2 ? 3 : 6;
@@ -71,15 +71,15 @@ Key::Key(const Line& line) {
     static const std::map<std::string, int> modes = {{"lydian", 1},  {"major", 0},  {"mixolydian", -1},
                                                      {"dorian", -2}, {"minor", -3}, {"phrygian", -4}};
     const std::string& tonic = line.word(1);
-    const std::string mode = line.words.size() > 2 ? line.words[2] : "major";
-    const auto place = fifths.find(char(std::tolower(tonic[0])));
+    std::string mode = line.words.size() > 2 ? line.words[2] : "major";
+    auto place = fifths.find(char(std::tolower(tonic[0])));
     if (place == std::string::npos || !modes.contains(mode)) line.fail("unknown key");
     fifths_ = int(place) - 1 + modes.at(mode);
     if (tonic.size() > 1) fifths_ += tonic[1] == '#' ? 7 : -7;
 }
 
 int Key::alteration(char letter) const {
-    const int place = int(fifths.find(letter));
+    int place = int(fifths.find(letter));
     if (fifths_ > place) return 1;
     return fifths_ < place - 6 ? -1 : 0;
 }
@@ -91,7 +91,7 @@ bool Key::has(int key) const {
 }
 
 int Key::move(int key, int steps) const {
-    const int direction = steps < 0 ? -1 : 1;
+    int direction = steps < 0 ? -1 : 1;
     for (int left = std::abs(steps); left > 0;) {
         key += direction;
         if (has(key)) --left;
@@ -105,9 +105,9 @@ bool Chord::has(int key) const {
 }
 
 int Chord::degree(int number, int low, const Key& key) const {
-    const int rootKey = low + pitchClass(root - low);
+    int rootKey = low + pitchClass(root - low);
     if (number == 1) return low + pitchClass(bass - low);
-    const int octave = (number - 1) / 7, step = (number - 1) % 7;
+    int octave = (number - 1) / 7, step = (number - 1) % 7;
     if (step == 0) return rootKey + 12 * octave;
     static const std::array<std::pair<int, int>, 7> ranges = {
         {{0, 0}, {13, 14}, {3, 5}, {5, 6}, {6, 8}, {8, 9}, {10, 11}}};
@@ -120,17 +120,17 @@ int Chord::degree(int number, int low, const Key& key) const {
 
 std::vector<int> Chord::between(int low, int high) const {
     std::vector<int> keys;
-    for (int key = low; key <= high; ++key) {
+    for (int key = low; key <= high; key++) {
         if (has(key)) keys.push_back(key);
     }
     return keys;
 }
 
 Chord readChord(const std::string& name, const Line& line) {
-    const auto halves = split(name, '/');
+    auto halves = split(name, '/');
     std::string kind = halves[0];
     Chord chord{name, takeRoot(kind), 0, {}};
-    const auto found = chordKinds().find(kind);
+    auto found = chordKinds().find(kind);
     if (chord.root < 0 || found == chordKinds().end()) line.fail("unknown chord \"" + name + "\"");
     chord.tones = found->second;
     chord.bass = chord.root;
@@ -143,18 +143,18 @@ Chord readChord(const std::string& name, const Line& line) {
 }
 
 std::vector<int> voiceChord(const Chord& chord, int voices, int low, const std::vector<int>& last) {
-    const auto keys = chord.between(low, low + 8 + 4 * voices);
-    const double centre = low + 3 + 2 * voices;
+    auto keys = chord.between(low, low + 8 + 4 * voices);
+    double centre = low + 3 + 2 * voices;
     std::vector<int> best;
     double least = std::numeric_limits<double>::max();
     std::vector<bool> chosen(keys.size());
     std::fill_n(chosen.begin(), std::min(std::size_t(voices), keys.size()), true);
     do {
         std::vector<int> choice;
-        for (std::size_t i = 0; i < keys.size(); ++i) {
+        for (std::size_t i = 0; i < keys.size(); i++) {
             if (chosen[i]) choice.push_back(keys[i]);
         }
-        const double badness = strain(chord, choice, centre, last);
+        double badness = strain(chord, choice, centre, last);
         if (badness < least) {
             least = badness;
             best = choice;

@@ -26,10 +26,10 @@ private:
     void readSign() {
         const char sign = text_[at_];
         if (sign == ' ') {
-            ++at_;
+            at_++;
         } else if (sign == '.') {
             staccato_ = true;
-            ++at_;
+            at_++;
         } else if (sign == '(') {
             if (peek(1) != '3') fail("only triplets are known");
             tripletsLeft_ = 3;
@@ -48,9 +48,9 @@ private:
         if (text_[at_] == '[') {
             for (++at_; !atEnd() && text_[at_] != ']';)
                 keys.push_back(readKey());
-            ++at_;
+            at_++;
         } else if (text_[at_] == 'z') {
-            ++at_;
+            at_++;
         } else {
             keys.push_back(readKey());
         }
@@ -60,7 +60,7 @@ private:
             length *= 2.0 / 3;
             --tripletsLeft_;
         }
-        const bool tied = peek(0) == '-';
+        bool tied = peek(0) == '-';
         if (tied) ++at_;
         firstOfLast_ = notes_.size();
         for (int key : keys)
@@ -73,9 +73,9 @@ private:
 
     // "a>b": the first takes half of the second's length; "<" the other way round.
     void readDot(char sign) {
-        ++at_;
-        const double factor = sign == '>' ? 1.5 : 0.5;
-        for (std::size_t i = firstOfLast_; i < notes_.size(); ++i)
+        at_++;
+        double factor = sign == '>' ? 1.5 : 0.5;
+        for (std::size_t i = firstOfLast_; i < notes_.size(); i++)
             notes_[i].length *= factor;
         now_ += lastLength_ * (factor - 1);
         nextFactor_ = 2 - factor;
@@ -87,23 +87,23 @@ private:
             notes_.push_back({now_ + grace_, graceLength, readKey(), false, false, true});
             grace_ += graceLength;
         }
-        ++at_;
+        at_++;
     }
 
     int readKey() {
         int alteration = 0;
         bool altered = false;
-        for (; peek(0) == '^' || peek(0) == '_' || peek(0) == '='; ++at_) {
+        for (; peek(0) == '^' || peek(0) == '_' || peek(0) == '='; at_++) {
             altered = true;
             alteration += peek(0) == '^' ? 1 : peek(0) == '_' ? -1 : 0;
         }
         const char sign = peek(0);
         const char letter = char(std::tolower(sign));
         if (letter < 'a' || letter > 'g') fail(std::string("\"") + sign + "\" is no note");
-        ++at_;
+        at_++;
         static const std::string steps = "c d ef g a b";
         int key = 60 + int(steps.find(letter)) + (sign == letter ? 12 : 0);
-        for (; peek(0) == '\'' || peek(0) == ','; ++at_)
+        for (; peek(0) == '\'' || peek(0) == ','; at_++)
             key += peek(0) == ',' ? -12 : 12;
         if (altered) {
             altered_[key] = alteration;
@@ -118,7 +118,7 @@ private:
     double readLength() {
         double length = readNumber(1);
         for (; peek(0) == '/';) {
-            ++at_;
+            at_++;
             length /= readNumber(2);
         }
         return length;
@@ -127,7 +127,7 @@ private:
     double readNumber(double otherwise) {
         if (!std::isdigit(peek(0))) return otherwise;
         double number = 0;
-        for (; std::isdigit(peek(0)); ++at_)
+        for (; std::isdigit(peek(0)); at_++)
             number = 10 * number + (peek(0) - '0');
         return number;
     }

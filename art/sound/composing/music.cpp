@@ -19,8 +19,8 @@ constexpr double seamTime = 0.06;  // seconds in which an intro goes over into t
 std::vector<Note> notesOf(const std::vector<Tone>& tones, const Arrangement& arrangement) {
     std::vector<Note> notes;
     for (const Tone& tone : tones) {
-        const double start = arrangement.secondsAt(tone.at);
-        const double length = arrangement.secondsAt(tone.at + tone.length) - start;
+        double start = arrangement.secondsAt(tone.at);
+        double length = arrangement.secondsAt(tone.at + tone.length) - start;
         notes.push_back({start + tone.delay, length, pitchOf(tone.key), tone.strength, tone.seed});
     }
     return notes;
@@ -28,11 +28,11 @@ std::vector<Note> notesOf(const std::vector<Tone>& tones, const Arrangement& arr
 
 // Moves the whole part to one side without losing what its other side plays.
 void place(Stereo& part, double pan) {
-    const double angle = (1 + pan) * std::numbers::pi / 4;
+    double angle = (1 + pan) * std::numbers::pi / 4;
     const Frame sides =
         both(std::numbers::sqrt2_v<float>) * Frame{float(std::cos(angle)), float(std::sin(angle))};
     for (Frame& frame : part) {
-        const float middle = 0.5f * (frame[0] + frame[1]), side = 0.5f * (frame[0] - frame[1]);
+        float middle = 0.5f * (frame[0] + frame[1]), side = 0.5f * (frame[0] - frame[1]);
         frame = both(middle) * sides + Frame{side, -side};
     }
 }
@@ -55,7 +55,7 @@ public:
     Stereo play(const Arrangement& arrangement) {
         Stereo dry, send;
         for (const Musician& musician : score_.band) {
-            const auto tones = arrangement.tones.find(musician.name);
+            auto tones = arrangement.tones.find(musician.name);
             if (tones == arrangement.tones.end()) continue;
             Stereo part =
                 playPart(library_.instrument(musician.instrument), notesOf(tones->second, arrangement));
@@ -78,10 +78,10 @@ private:
 
 // The last moments of the intro become those of the loop, so that the loop's start follows both alike.
 void join(Stereo& intro, const Stereo& loop) {
-    const auto length = std::size_t(seamTime * sampleRate);
-    for (std::size_t i = 0; i < length; ++i) {
-        const float share = float(i + 1) / float(length);
-        const std::size_t here = intro.size() - length + i, there = loop.size() - length + i;
+    auto length = std::size_t(seamTime * sampleRate);
+    for (std::size_t i = 0; i < length; i++) {
+        float share = float(i + 1) / float(length);
+        std::size_t here = intro.size() - length + i, there = loop.size() - length + i;
         intro[here] += both(share) * (loop[there] - intro[here]);
     }
 }
@@ -95,19 +95,19 @@ std::size_t evenLength(const Arrangement& arrangement) {
 Recording record(const Score& score, SoundLibrary& library) {
     Recording recording;
     Mixer mixer(score, library);
-    const bool loops = !score.loop.empty();
-    const Arrangement main = arrange(score, loops ? score.loop : score.once);
+    bool loops = !score.loop.empty();
+    Arrangement main = arrange(score, loops ? score.loop : score.once);
     recording.main = mixer.play(main);
     if (loops) foldTail(recording.main, evenLength(main));
     if (!score.intro.empty()) {
-        const Arrangement intro = arrange(score, score.intro);
+        Arrangement intro = arrange(score, score.intro);
         recording.intro = mixer.play(intro);
         recording.intro.resize(evenLength(intro));
     }
-    const double middle = loudness(recording.main);
+    double middle = loudness(recording.main);
     evenOut(recording.main, middle, loops);
     evenOut(recording.intro, middle, false);
-    const double gain = gainOf(score.loudness - loudness(recording.main));
+    double gain = gainOf(score.loudness - loudness(recording.main));
     for (Stereo* take : {&recording.main, &recording.intro}) {
         scale(*take, gain);
         roundPeaks(*take);

@@ -37,7 +37,7 @@ public:
     Orchestra& operator=(const Orchestra&) = delete;
 
     Stereo play(const Recorded& recorded, const std::vector<Note>& notes) {
-        const int channel = recorded.bank == drumBank ? drumChannel : 0;
+        int channel = recorded.bank == drumBank ? drumChannel : 0;
         fluid_synth_system_reset(synth_);
         fluid_synth_bank_select(synth_, channel, recorded.bank);
         fluid_synth_program_change(synth_, channel, recorded.program);
@@ -62,8 +62,8 @@ private:
     static std::vector<Event> eventsOf(const Recorded& recorded, const std::vector<Note>& notes) {
         std::vector<Event> events;
         for (const Note& note : notes) {
-            const int written = int(std::lround(69 + 12 * std::log2(note.pitch / 440)));
-            const int key = recorded.key > 0 ? recorded.key : written;
+            int written = int(std::lround(69 + 12 * std::log2(note.pitch / 440)));
+            int key = recorded.key > 0 ? recorded.key : written;
             events.push_back({samplesIn(note.start), key, std::clamp(int(20 + 85 * note.strength), 1, 127)});
             events.push_back({samplesIn(note.start + note.length), key, 0});
         }
@@ -74,7 +74,7 @@ private:
     }
 
     void listen(Stereo& part, std::size_t until) {
-        const std::size_t from = part.size();
+        std::size_t from = part.size();
         if (until <= from) return;
         part.resize(until);
         auto* samples = reinterpret_cast<float*>(part.data() + from);

@@ -33,8 +33,8 @@ class Corner {
 public:
     explicit Corner(std::size_t length) : delay_(length) {}
     Frame step(Frame input) {
-        const Frame late = delay_.oldest();
-        const Frame into = input + both(0.6f) * late;
+        Frame late = delay_.oldest();
+        Frame into = input + both(0.6f) * late;
         delay_.push(into);
         return late - both(0.6f) * into;
     }
@@ -48,7 +48,7 @@ private:
 Stereo reverberate(const Stereo& dry, double seconds) {
     std::vector<Delay<float>> ways;
     std::array<float, wallCount> losses{}, back{};
-    for (std::size_t wall = 0; wall < wallCount; ++wall) {
+    for (std::size_t wall = 0; wall < wallCount; wall++) {
         ways.emplace_back(wallDelays[wall]);
         losses[wall] = float(std::pow(10, -3.0 * double(wallDelays[wall]) / (seconds * sampleRate)));
     }
@@ -56,18 +56,18 @@ Stereo reverberate(const Stereo& dry, double seconds) {
     Delay<Frame> start(firstEcho);
 
     Stereo wet(dry.size() + samplesIn(seconds));
-    for (std::size_t i = 0; i < wet.size(); ++i) {
+    for (std::size_t i = 0; i < wet.size(); i++) {
         Frame input = start.oldest();
         start.push(i < dry.size() ? dry[i] : Frame{});
         for (Corner& corner : corners)
             input = corner.step(input);
 
         float sum = 0;
-        for (std::size_t wall = 0; wall < wallCount; ++wall) {
+        for (std::size_t wall = 0; wall < wallCount; wall++) {
             back[wall] += (1 - trebleLoss) * (losses[wall] * ways[wall].oldest() - back[wall]);
             sum += back[wall];
         }
-        for (std::size_t wall = 0; wall < wallCount; ++wall)
+        for (std::size_t wall = 0; wall < wallCount; wall++)
             ways[wall].push(input[wall % 2] + back[wall] - sum * (2.0f / wallCount));
         wet[i] =
             both(0.5f) * Frame{back[0] - back[2] + back[4] - back[6], back[1] - back[3] + back[5] - back[7]};

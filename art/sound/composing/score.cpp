@@ -19,7 +19,7 @@ std::vector<std::string> barsIn(const Line& line, std::size_t firstWord) {
 }
 
 int keyOf(const Line& line, std::size_t index) {
-    const double pitch = readPitch(line.word(index));
+    double pitch = readPitch(line.word(index));
     if (pitch <= 0) line.fail("\"" + line.word(index) + "\" is no note");
     return int(std::lround(69 + 12 * std::log2(pitch / 440)));
 }
@@ -85,9 +85,9 @@ private:
     }
 
     void readMeter(const Line& line) {
-        const auto parts = split(line.word(1), '/');
+        auto parts = split(line.word(1), '/');
         if (parts.size() != 2) line.fail("a meter is written as 4/4");
-        const int count = std::stoi(parts[0]), unit = std::stoi(parts[1]);
+        int count = std::stoi(parts[0]), unit = std::stoi(parts[1]);
         score_.bar = count * 8 / unit;
         score_.beat = unit == 8 && count % 3 == 0 ? 3 : 2;
     }
@@ -114,7 +114,7 @@ private:
         Section section;
         section.key = key_;
         if (line.words.size() > 3 && line.words[2] == "like") {
-            const auto model = score_.sections.find(line.words[3]);
+            auto model = score_.sections.find(line.words[3]);
             if (model == score_.sections.end()) line.fail("no section " + line.words[3] + " stands above");
             section = model->second;
         }

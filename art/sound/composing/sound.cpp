@@ -17,14 +17,14 @@ std::vector<double> harmonicsOf(const Line& line) {
     if (name == "sine") return {1};
     std::vector<double> harmonics;
     if (name == "saw" || name == "square" || name == "triangle") {
-        for (int n = 1; n <= sawHarmonics; ++n) {
-            const bool sounds = name == "saw" || n % 2 == 1;
-            const double fall = name == "triangle" ? (n % 4 == 1 ? 1.0 : -1.0) / n : 1.0;
+        for (int n = 1; n <= sawHarmonics; n++) {
+            bool sounds = name == "saw" || n % 2 == 1;
+            double fall = name == "triangle" ? (n % 4 == 1 ? 1.0 : -1.0) / n : 1.0;
             harmonics.push_back(sounds ? fall / n : 0);
         }
         return harmonics;
     }
-    for (std::size_t i = 1; i < line.words.size(); ++i)
+    for (std::size_t i = 1; i < line.words.size(); i++)
         harmonics.push_back(line.number(i));
     return harmonics;
 }
@@ -32,8 +32,8 @@ std::vector<double> harmonicsOf(const Line& line) {
 // "2.76:-6:0.4" in every word.
 std::vector<std::array<double, 3>> triplesIn(const Line& line) {
     std::vector<std::array<double, 3>> triples;
-    for (std::size_t i = 1; i < line.words.size(); ++i) {
-        const Line parts{line.place, split(line.words[i], ':')};
+    for (std::size_t i = 1; i < line.words.size(); i++) {
+        Line parts{line.place, split(line.words[i], ':')};
         triples.push_back({parts.number(0), parts.number(1), parts.number(2)});
     }
     return triples;
@@ -56,8 +56,8 @@ std::vector<Resonance> resonancesIn(const Line& line) {
 // "0.1:c5:0.6": when, which pitch, how strong (0.8 when not said); without the pitch for what has none.
 std::vector<Note> notesIn(const Line& line, bool pitched) {
     std::vector<Note> notes;
-    for (std::size_t i = 1; i < line.words.size(); ++i) {
-        const Line parts{line.place, split(line.words[i], ':')};
+    for (std::size_t i = 1; i < line.words.size(); i++) {
+        Line parts{line.place, split(line.words[i], ':')};
         Note note;
         note.start = parts.number(0);
         if (pitched) note.pitch = readPitch(parts.word(1));
@@ -182,10 +182,10 @@ Sound SoundLibrary::read(const std::vector<Line>& page) {
 Sound takeOf(Sound sound, int take) {
     if (take == 0) return sound;
     Chance chance{unsigned(take + 1) / 2};
-    const double side = take % 2 == 0 ? -1 : 1;
-    const auto upOrDown = [&](double most) { return side * (chance.noise() < 0 ? -most : most); };
+    double side = take % 2 == 0 ? -1 : 1;
+    auto upOrDown = [&](double most) { return side * (chance.noise() < 0 ? -most : most); };
     for (Layer& layer : sound.layers) {
-        const double higher = upOrDown(3);  // semitones
+        double higher = upOrDown(3);  // semitones
         layer.level += upOrDown(4);
         layer.tune += higher;
         for (Mode& mode : layer.modes)
@@ -212,11 +212,11 @@ double pitchOf(double midiKey) { return 440 * std::exp2((midiKey - 69) / 12); }
 
 double readPitch(const std::string& word) {
     static const std::string letters = "c d ef g a b";
-    const auto step = letters.find(word.empty() ? '?' : word[0]);
+    auto step = letters.find(word.empty() ? '?' : word[0]);
     if (step == std::string::npos) return std::atof(word.c_str());
-    const bool sharp = word.find('#') != std::string::npos;
-    const bool flat = word.find('b', 1) != std::string::npos;
-    const int octave = word.back() - '0';
+    bool sharp = word.find('#') != std::string::npos;
+    bool flat = word.find('b', 1) != std::string::npos;
+    int octave = word.back() - '0';
     return pitchOf(12 * (octave + 1) + int(step) + sharp - flat);
 }
 

@@ -98,7 +98,7 @@ public:
         : saying_(saying), mood_(mood), speed_(speed) {}
 
     std::vector<Mouth> speak() {
-        for (std::size_t i = 0; i < saying_.syllables.size(); ++i)
+        for (std::size_t i = 0; i < saying_.syllables.size(); i++)
             speakSyllable(saying_.syllables[i], i + 1 == saying_.syllables.size());
         now_.voice = now_.breath = 0;
         move(0.07);
@@ -109,7 +109,7 @@ private:
     void speakSyllable(const std::string& syllable, bool last) {
         if (syllable == "n") return hum(last);
         if (syllable == "q") return stop();
-        const std::size_t vowelAt = syllable.find_first_of("aiueo");
+        std::size_t vowelAt = syllable.find_first_of("aiueo");
         if (vowelAt == std::string::npos) saying_.line.fail("\"" + syllable + "\" has no vowel");
         const Formants& vowel = vowelSounds.at(syllable[vowelAt]);
         articulate(syllable.substr(0, vowelAt), vowel);
@@ -120,14 +120,14 @@ private:
     }
 
     void articulate(std::string name, const Formants& vowel) {
-        const bool soft = name.size() > 1 && name.back() == 'y';
+        bool soft = name.size() > 1 && name.back() == 'y';
         if (soft) name.pop_back();
-        const auto found = consonants.find(name);
+        auto found = consonants.find(name);
         if (found == consonants.end()) saying_.line.fail("nobody can say \"" + name + "\"");
         Consonant consonant = found->second;
         if (soft) consonant.from = consonants.at("y").from;
         if (soft) consonant.glide = 0.07;
-        const Formants start = consonant.from[0] > 0 ? consonant.from : vowel;
+        Formants start = consonant.from[0] > 0 ? consonant.from : vowel;
 
         if (moves_.empty()) now_.formants = start;
         // Who begins with "k" or "t" has shut his mouth before; only a murmur is heard meanwhile.
@@ -195,22 +195,22 @@ private:
 double between(double from, double to, double share) { return from + (to - from) * share; }
 
 Mouth mouthAt(const std::vector<Mouth>& moves, double time) {
-    const auto next = std::find_if(moves.begin(), moves.end(), [&](const Mouth& m) { return m.time > time; });
+    auto next = std::find_if(moves.begin(), moves.end(), [&](const Mouth& m) { return m.time > time; });
     if (next == moves.begin()) return moves.front();
     if (next == moves.end()) return moves.back();
     const Mouth& last = *std::prev(next);
-    const double share = (time - last.time) / (next->time - last.time);
+    double share = (time - last.time) / (next->time - last.time);
     Mouth mouth = *next;
     mouth.voice = between(last.voice, next->voice, share);
     mouth.breath = between(last.breath, next->breath, share);
     mouth.hiss = between(last.hiss, next->hiss, share);
-    for (std::size_t i = 0; i < mouth.formants.size(); ++i)
+    for (std::size_t i = 0; i < mouth.formants.size(); i++)
         mouth.formants[i] = between(last.formants[i], next->formants[i], share);
     return mouth;
 }
 
 double tuneAt(const Mood& mood, double share) {
-    for (std::size_t i = 1; i < mood.tune.size(); ++i) {
+    for (std::size_t i = 1; i < mood.tune.size(); i++) {
         const auto& [end, high] = mood.tune[i];
         const auto& [start, low] = mood.tune[i - 1];
         if (share <= end) return between(low, high, (share - start) / (end - start));
@@ -222,13 +222,13 @@ double tuneAt(const Mood& mood, double share) {
 class Cavity {
 public:
     void tune(double pitch, double width) {
-        const double radius = std::exp(-std::numbers::pi * width / sampleRate);
+        double radius = std::exp(-std::numbers::pi * width / sampleRate);
         second_ = -radius * radius;
         first_ = 2 * radius * std::cos(2 * std::numbers::pi * pitch / sampleRate);
         input_ = 1 - first_ - second_;
     }
     double step(double sample) {
-        const double out = input_ * sample + first_ * last_ + second_ * before_;
+        double out = input_ * sample + first_ * last_ + second_ * before_;
         before_ = last_;
         last_ = out;
         return out;
@@ -240,13 +240,13 @@ private:
 
 // The edge of a saw tooth, rounded so that it has no tones that the rate can't carry.
 double rounded(double phase, double step) {
-    const double saw = 2 * phase - 1;
+    double saw = 2 * phase - 1;
     if (phase < step) {
-        const double t = phase / step;
+        double t = phase / step;
         return saw - (2 * t - t * t - 1);
     }
     if (phase > 1 - step) {
-        const double t = (phase - 1) / step;
+        double t = (phase - 1) / step;
         return saw - (t * t + 2 * t + 1);
     }
     return saw;
@@ -263,11 +263,11 @@ public:
     void set(const Mouth& mouth, double pitch) {
         mouth_ = mouth;
         step_ = pitch / sampleRate;
-        const double open = 1 + 0.1 * effort_;  // who shouts opens the mouth
+        double open = 1 + 0.1 * effort_;  // who shouts opens the mouth
         cavities_[0].tune(std::max(open * mouth.formants[0] / voice_.throat, 0.9 * pitch), 70 + 60 * effort_);
         cavities_[1].tune(mouth.formants[1] / voice_.throat, 100);
         cavities_[2].tune(mouth.formants[2] / voice_.throat, 160);
-        for (std::size_t i = 3; i < cavities_.size(); ++i)
+        for (std::size_t i = 3; i < cavities_.size(); i++)
             cavities_[i].tune((500 + 1000 * double(i)) / voice_.throat, 100 * double(i));
         teeth_.tune(mouth.hissPitch, 1.2);
     }
@@ -278,8 +278,8 @@ public:
             phase_ -= 1;
             weak_ = !weak_;
         }
-        const double air = chance_.noise();
-        const double passing = phase_ < 0.6 ? 1 : 0.3;  // while the cords are apart
+        double air = chance_.noise();
+        double passing = phase_ < 0.6 ? 1 : 0.3;  // while the cords are apart
         cords_ += ringing_ * (rounded(phase_, step_) * (weak_ ? 1 - voice_.growl : 1) - cords_);
         double sample = mouth_.voice * (cords_ + voice_.breath * passing * air) + 0.3 * mouth_.breath * air;
         for (Cavity& cavity : cavities_)
@@ -303,10 +303,10 @@ private:
 // lie 10 dB below "a" and an "s" 22 dB, and a fight leaves nothing but vowels.
 void comeClose(Stereo& sound) {
     constexpr double reach = 0.01, most = 12;  // seconds, dB
-    const double forget = std::exp(-1 / (reach * sampleRate));
+    double forget = std::exp(-1 / (reach * sampleRate));
     std::vector<double> energy(sound.size());
     double now = 0, loudest = 1e-12;
-    for (std::size_t i = 0; i < sound.size(); ++i)
+    for (std::size_t i = 0; i < sound.size(); i++)
         energy[i] = now = forget * now + (1 - forget) * sound[i][0] * sound[i][0];
     now = 0;
     for (std::size_t i = sound.size(); i-- > 0;) {  // and backwards, so that the gain is there in time
@@ -314,8 +314,8 @@ void comeClose(Stereo& sound) {
         energy[i] = now;
         loudest = std::max(loudest, now);
     }
-    for (std::size_t i = 0; i < sound.size(); ++i) {
-        const double behind = 10 * std::log10(loudest / std::max(energy[i], 1e-12));
+    for (std::size_t i = 0; i < sound.size(); i++) {
+        double behind = 10 * std::log10(loudest / std::max(energy[i], 1e-12));
         sound[i] *= both(float(gainOf(std::min(behind / 2, most))));
     }
 }
@@ -343,26 +343,26 @@ Voice readVoice(const std::vector<Line>& page) {
 
 Stereo say(const Voice& voice, const Saying& saying) {
     const Mood& mood = moods.at(saying.mood);
-    const auto moves = Speaker(saying, mood, voice.speed).speak();
-    const double length = moves.back().time;
+    auto moves = Speaker(saying, mood, voice.speed).speak();
+    double length = moves.back().time;
 
     Chance chance(seedOf(saying.name));
     Throat throat(voice, mood.effort, chance);
     Stereo sound(samplesIn(length));
     double unsteady = 0;
-    for (std::size_t i = 0; i < sound.size(); ++i) {
+    for (std::size_t i = 0; i < sound.size(); i++) {
         if (i % blockLength == 0) {
-            const double time = double(i) / sampleRate;
+            double time = double(i) / sampleRate;
             unsteady = 0.97 * unsteady + 0.06 * chance.noise();
-            const double vibrato = 0.25 * std::clamp((time - 0.35) / 0.3, 0.0, 1.0) * std::sin(36 * time);
-            const double tune = voice.lively * tuneAt(mood, time / length) + unsteady + vibrato;
+            double vibrato = 0.25 * std::clamp((time - 0.35) / 0.3, 0.0, 1.0) * std::sin(36 * time);
+            double tune = voice.lively * tuneAt(mood, time / length) + unsteady + vibrato;
             throat.set(mouthAt(moves, time), voice.pitch * std::exp2(tune / 12));
         }
         sound[i] = throat.next();
     }
     colour(sound, {{2900, 9, 2600}, {6000, 7, 4000}});  // what the lips add
     // In a fight, and from a small loudspeaker, only the overtones of a deep voice are heard.
-    const double deep = std::clamp(std::log2(200 / voice.pitch), 0.0, 1.5);
+    double deep = std::clamp(std::log2(200 / voice.pitch), 0.0, 1.5);
     colour(sound, {{1300, 6 * deep, 1500}});
     comeClose(sound);
     mix(sound, reverberate(sound, 0.35), 0, 0.08);

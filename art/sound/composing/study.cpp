@@ -30,8 +30,8 @@ public:
 
 private:
     std::string place(double at) const {
-        const int bar = int(at / score_.bar);
-        const double beat = std::fmod(at, score_.bar) / score_.beat;
+        int bar = int(at / score_.bar);
+        double beat = std::fmod(at, score_.bar) / score_.beat;
         char text[64];
         std::snprintf(text, sizeof text, "%s bar %d beat %.3g over %s: ", section_->name.c_str(), bar + 1,
                       beat + 1, music_.chordAt(at).name.c_str());
@@ -40,10 +40,10 @@ private:
 
     void readTune(const std::string& musician) {
         const auto& tones = music_.tones.at(musician);
-        for (std::size_t i = 0; i < tones.size(); ++i) {
-            const int next = i + 1 < tones.size() ? tones[i + 1].key : tones[i].key;
-            const bool resolves = std::abs(next - tones[i].key) <= 2 && next != tones[i].key;
-            const bool heavy = std::fmod(tones[i].at, score_.beat) < 0.3 && tones[i].length >= score_.beat;
+        for (std::size_t i = 0; i < tones.size(); i++) {
+            int next = i + 1 < tones.size() ? tones[i + 1].key : tones[i].key;
+            bool resolves = std::abs(next - tones[i].key) <= 2 && next != tones[i].key;
+            bool heavy = std::fmod(tones[i].at, score_.beat) < 0.3 && tones[i].length >= score_.beat;
             const Chord& chord = music_.chordAt(tones[i].at);
             if (heavy && !resolves && !chord.has(tones[i].key))
                 remarks_.push_back(place(tones[i].at) + musician + "'s " + keyName(tones[i].key) +
@@ -59,12 +59,12 @@ private:
         std::set<int> bars;
         int last = 0, lastBass = 0;
         for (double at = 0; at < music_.length; at += 2.0 * score_.beat) {
-            const int bass = music_.chordAt(at).bass;
+            int bass = music_.chordAt(at).bass;
             int top = 0;
             for (const Tone& tone : music_.tones.at(musician))
                 if (tone.at <= at + 0.3 && tone.at + tone.length > at + 0.3) top = tone.key;
-            const int apart = pitchClass(top - bass);
-            const bool moves = top && last && top != last && bass != lastBass;
+            int apart = pitchClass(top - bass);
+            bool moves = top && last && top != last && bass != lastBass;
             if (moves && (apart == 0 || apart == 7) && apart == pitchClass(last - lastBass))
                 bars.insert(int(at / score_.bar) + 1);
             last = top;
@@ -86,7 +86,7 @@ private:
         };
         std::vector<Sounding> all;
         for (const auto& [musician, tones] : music_.tones) {
-            const auto part = section_->parts.find(musician);
+            auto part = section_->parts.find(musician);
             if (part == section_->parts.end() || part->second.verb == "beats") continue;
             for (const Tone& tone : tones)
                 all.push_back({&musician, &tone});
@@ -94,12 +94,12 @@ private:
         std::set<std::string> found;
         for (const Sounding& high : all) {
             for (const Sounding& low : all) {
-                const int apart = high.tone->key - low.tone->key;
-                const double start = std::max(high.tone->at, low.tone->at);
+                int apart = high.tone->key - low.tone->key;
+                double start = std::max(high.tone->at, low.tone->at);
                 const double end =
                     std::min(high.tone->at + high.tone->length, low.tone->at + low.tone->length);
                 const Chord& chord = music_.chordAt(start);
-                const bool meant = chord.has(high.tone->key) && chord.has(low.tone->key);
+                bool meant = chord.has(high.tone->key) && chord.has(low.tone->key);
                 if (apart > 0 && apart < 5 && low.tone->key < 43 && end - start >= score_.beat)
                     found.insert(place(start) + *high.musician + "'s " + keyName(high.tone->key) +
                                  " is mud on " + *low.musician + "'s " + keyName(low.tone->key));
@@ -121,7 +121,7 @@ void addRanges(const Score& score, std::vector<std::string>& remarks) {
     std::vector<std::string> order = score.intro;
     order.insert(order.end(), score.loop.begin(), score.loop.end());
     order.insert(order.end(), score.once.begin(), score.once.end());
-    const Arrangement music = arrange(score, order);
+    Arrangement music = arrange(score, order);
     for (const auto& [musician, tones] : music.tones) {
         const auto [low, high] =
             std::minmax_element(tones.begin(), tones.end(), [](auto& a, auto& b) { return a.key < b.key; });
@@ -135,7 +135,7 @@ void addRanges(const Score& score, std::vector<std::string>& remarks) {
 std::vector<std::string> study(const Score& score) {
     std::vector<std::string> remarks;
     for (const auto& [name, section] : score.sections) {
-        const auto found = Teacher(score).read(name);
+        auto found = Teacher(score).read(name);
         remarks.insert(remarks.end(), found.begin(), found.end());
     }
     addRanges(score, remarks);

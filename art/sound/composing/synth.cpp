@@ -38,11 +38,11 @@ Hand handOf(const Layer& layer, int player, Chance& chance) {
     Hand hand;
     hand.vibratoRate = layer.vibratoRate;
     if (layer.players == 1) return hand;
-    const int last = layer.players - 1;
+    int last = layer.players - 1;
     // Neighbours in tune don't sit side by side.
-    const int seat = 2 * player <= last ? 2 * player : (2 * player - layer.players) | 1;
-    const double angle = (1 + layer.width * (2.0 * seat / last - 1)) * fullTurn / 8;
-    const double share = std::sqrt(2.0 / layer.players);
+    int seat = 2 * player <= last ? 2 * player : (2 * player - layer.players) | 1;
+    double angle = (1 + layer.width * (2.0 * seat / last - 1)) * fullTurn / 8;
+    double share = std::sqrt(2.0 / layer.players);
     hand.side = Frame{float(share * std::cos(angle)), float(share * std::sin(angle))};
     hand.tune = layer.detune * (double(player) / last - 0.5);
     hand.phase = chance.between(0, 1);
@@ -56,9 +56,9 @@ Hand handOf(const Layer& layer, int player, Chance& chance) {
 
 // Semitones from the written note.
 double bendOf(const Layer& layer, const Hand& hand, double time) {
-    const double drift = hand.drift * std::sin(fullTurn * (hand.driftRate * time + hand.driftPhase));
-    const double grown = std::clamp((time - layer.vibratoDelay) / 0.4, 0.0, 1.0);
-    const double vibrato = grown * std::sin(fullTurn * (hand.vibratoRate * time + hand.vibratoPhase));
+    double drift = hand.drift * std::sin(fullTurn * (hand.driftRate * time + hand.driftPhase));
+    double grown = std::clamp((time - layer.vibratoDelay) / 0.4, 0.0, 1.0);
+    double vibrato = grown * std::sin(fullTurn * (hand.vibratoRate * time + hand.vibratoPhase));
     return layer.bend.at(time) + hand.tune + drift + layer.vibratoDepth * vibrato;
 }
 
@@ -71,7 +71,7 @@ double longestRing(const Layer& layer) {
 
 double durationOf(const Layer& layer, const Note& note) {
     if (layer.shape) return layer.shape->end();
-    const double held = note.length + layer.release;
+    double held = note.length + layer.release;
     if (layer.source == Layer::Source::Modes) return std::min(held, longestRing(layer));
     if (layer.source == Layer::Source::Pluck) return std::min(held, 1.2 * layer.ring);
     if (layer.fall > 0 && layer.sustain == 0) return std::min(held, layer.attack + 7 * layer.fall);
@@ -86,7 +86,7 @@ double loudnessAt(const Layer& layer, const Note& note, double time) {
     } else if (layer.fall > 0) {
         level = layer.sustain + (1 - layer.sustain) * std::exp(-(time - layer.attack) / layer.fall);
     }
-    const double letGo = (time - note.length) / layer.release;
+    double letGo = (time - note.length) / layer.release;
     return letGo <= 0 ? level : level * std::max(0.0, 1 - letGo) * std::exp(-2 * letGo);
 }
 
@@ -99,14 +99,14 @@ struct Turn {
 };
 
 Turn turnOf(const Layer& layer, double pitch) {
-    const double wave = sampleRate / pitch, angle = fullTurn / wave;
-    const double smooth = 0.5 * layer.dark;
-    const double real = 1 - smooth + smooth * std::cos(angle), imaginary = smooth * std::sin(angle);
-    const double delay = wave - std::atan2(imaginary, real) / angle;
-    const double length = std::floor(std::max(2.0, delay - 0.3));
-    const double ring = layer.ring * std::sqrt(262 / pitch);  // high strings are short
-    const double loss = std::pow(10, -3 / (pitch * ring)) / std::hypot(real, imaginary);
-    const double rest = delay - length;
+    double wave = sampleRate / pitch, angle = fullTurn / wave;
+    double smooth = 0.5 * layer.dark;
+    double real = 1 - smooth + smooth * std::cos(angle), imaginary = smooth * std::sin(angle);
+    double delay = wave - std::atan2(imaginary, real) / angle;
+    double length = std::floor(std::max(2.0, delay - 0.3));
+    double ring = layer.ring * std::sqrt(262 / pitch);  // high strings are short
+    double loss = std::pow(10, -3 / (pitch * ring)) / std::hypot(real, imaginary);
+    double rest = delay - length;
     return {std::size_t(length), float(smooth), float(std::min(0.99995, loss)),
             float((1 - rest) / (1 + rest))};
 }
@@ -115,22 +115,22 @@ Turn turnOf(const Layer& layer, double pitch) {
 std::vector<float> pluckedString(const Layer& layer, std::size_t length, unsigned seed) {
     Chance chance(seed);
     std::vector<float> string(length);
-    const double pushed = std::max(1.0, layer.pluckAt * double(length));
-    for (std::size_t i = 0; i < length; ++i)
+    double pushed = std::max(1.0, layer.pluckAt * double(length));
+    for (std::size_t i = 0; i < length; i++)
         string[i] = float(std::clamp(pushed - double(i), 0.0, 1.0)) + 0.06f * chance.noise();
-    const float middle = std::accumulate(string.begin(), string.end(), 0.0f) / float(length);
+    float middle = std::accumulate(string.begin(), string.end(), 0.0f) / float(length);
     for (float& place : string)
         place -= middle;
     return string;
 }
 
 void pluck(const Layer& layer, const Note& note, Stereo& part) {
-    const Turn turn = turnOf(layer, pitchOf(layer, note));
+    Turn turn = turnOf(layer, pitchOf(layer, note));
     std::vector<float> string = pluckedString(layer, turn.length, note.seed);
     float last = 0, bridgeIn = 0, bridgeOut = 0;
-    for (std::size_t i = 0, at = 0; i < part.size(); ++i) {
-        const float out = string[at];
-        const float smoothed = turn.loss * (out + turn.smooth * (last - out));
+    for (std::size_t i = 0, at = 0; i < part.size(); i++) {
+        float out = string[at];
+        float smoothed = turn.loss * (out + turn.smooth * (last - out));
         bridgeOut = turn.bridge * (smoothed - bridgeOut) + bridgeIn;
         bridgeIn = smoothed;
         last = out;
@@ -141,18 +141,18 @@ void pluck(const Layer& layer, const Note& note, Stereo& part) {
 }
 
 void strike(const Layer& layer, const Note& note, Stereo& part) {
-    const double pitch = pitchOf(layer, note);
+    double pitch = pitchOf(layer, note);
     for (const Mode& mode : layer.modes) {
         if (pitch * mode.ratio > 0.42 * sampleRate) continue;
-        const double fall = std::pow(10, -3 / (mode.ring * sampleRate));
+        double fall = std::pow(10, -3 / (mode.ring * sampleRate));
         double real = mode.gain, imaginary = 0;
         for (std::size_t start = 0; start < part.size(); start += blockLength) {
-            const double bent = pitch * mode.ratio * std::exp2(layer.bend.at(timeOf(start)) / 12);
-            const double turnReal = fall * std::cos(fullTurn * bent / sampleRate);
-            const double turnImaginary = fall * std::sin(fullTurn * bent / sampleRate);
-            for (std::size_t i = start; i < std::min(start + blockLength, part.size()); ++i) {
+            double bent = pitch * mode.ratio * std::exp2(layer.bend.at(timeOf(start)) / 12);
+            double turnReal = fall * std::cos(fullTurn * bent / sampleRate);
+            double turnImaginary = fall * std::sin(fullTurn * bent / sampleRate);
+            for (std::size_t i = start; i < std::min(start + blockLength, part.size()); i++) {
                 part[i] += both(float(imaginary));
-                const double turned = real * turnReal - imaginary * turnImaginary;
+                double turned = real * turnReal - imaginary * turnImaginary;
                 imaginary = real * turnImaginary + imaginary * turnReal;
                 real = turned;
             }
@@ -163,9 +163,9 @@ void strike(const Layer& layer, const Note& note, Stereo& part) {
 
 void hiss(const Layer& layer, const Note& note, Stereo& part) {
     Chance chance(note.seed);
-    const float apart = float(layer.width);
-    for (std::size_t i = 0; i < part.size(); ++i) {
-        const float left = chance.noise();
+    float apart = float(layer.width);
+    for (std::size_t i = 0; i < part.size(); i++) {
+        float left = chance.noise();
         part[i] = Frame{left, (1 - apart) * left + apart * chance.noise()};
     }
 }
@@ -173,9 +173,9 @@ void hiss(const Layer& layer, const Note& note, Stereo& part) {
 void tap(const Layer& layer, const Note& note, Stereo& part) {
     Chance chance(note.seed);
     for (double time = 0; time < timeOf(part.size());) {
-        const auto at = samplesIn(time);
-        const float force = float(chance.between(0.4, 1));
-        for (std::size_t i = at; i < std::min(at + 12, part.size()); ++i)
+        auto at = samplesIn(time);
+        float force = float(chance.between(0.4, 1));
+        for (std::size_t i = at; i < std::min(at + 12, part.size()); i++)
             part[i] += both(force);
         time += (1 + layer.uneven * chance.between(-1, 1)) / std::max(1.0, layer.taps.at(time));
     }
@@ -190,7 +190,7 @@ void resonate(Stereo& part, const std::vector<Resonance>& resonances) {
     }
     for (Frame& frame : part) {
         Frame sum{};
-        for (std::size_t i = 0; i < filters.size(); ++i) {
+        for (std::size_t i = 0; i < filters.size(); i++) {
             filters[i].step(frame);
             sum += gains[i] * filters[i].band();
         }
@@ -203,7 +203,7 @@ void sweep(Stereo& part, const Curve& curve, double factor, double sharpness, Ou
     Filter filter;
     for (std::size_t start = 0; start < part.size(); start += blockLength) {
         filter.tune(curve.at(timeOf(start)) * factor, sharpness);
-        for (std::size_t i = start; i < std::min(start + blockLength, part.size()); ++i) {
+        for (std::size_t i = start; i < std::min(start + blockLength, part.size()); i++) {
             filter.step(part[i]);
             part[i] = output(filter);
         }
@@ -211,14 +211,14 @@ void sweep(Stereo& part, const Curve& curve, double factor, double sharpness, Ou
 }
 
 void filter(const Layer& layer, const Note& note, Stereo& part) {
-    const double follow = std::pow(note.pitch / 440, layer.follow);
+    double follow = std::pow(note.pitch / 440, layer.follow);
     if (layer.drive > 0) {
-        const float drive = float(1 + layer.drive);
+        float drive = float(1 + layer.drive);
         for (Frame& frame : part)
             frame = Frame{std::tanh(drive * frame[0]), std::tanh(drive * frame[1])};
     }
     if (layer.lowpass) {
-        const double touch = std::exp2(layer.touch * (note.strength - 0.8));
+        double touch = std::exp2(layer.touch * (note.strength - 0.8));
         sweep(part, *layer.lowpass, follow * touch, 0.707, [](const Filter& f) { return f.low(); });
     }
     if (layer.highpass) sweep(part, *layer.highpass, follow, 0.707, [](const Filter& f) { return f.high(); });
@@ -227,18 +227,18 @@ void filter(const Layer& layer, const Note& note, Stereo& part) {
 }
 
 void shape(const Layer& layer, const Note& note, Stereo& part) {
-    const double gain = std::pow(note.strength, 1.1);
-    const double side = layer.pan * fullTurn / 8;
-    const Frame sides = {float(std::cos(fullTurn / 8 + side)), float(std::sin(fullTurn / 8 + side))};
-    const auto levelAt = [&](std::size_t sample) {
-        const double time = timeOf(sample);
-        const double flutter = 0.5 - 0.5 * std::cos(fullTurn * layer.flutterRate * time);
+    double gain = std::pow(note.strength, 1.1);
+    double side = layer.pan * fullTurn / 8;
+    Frame sides = {float(std::cos(fullTurn / 8 + side)), float(std::sin(fullTurn / 8 + side))};
+    auto levelAt = [&](std::size_t sample) {
+        double time = timeOf(sample);
+        double flutter = 0.5 - 0.5 * std::cos(fullTurn * layer.flutterRate * time);
         return float(gain * loudnessAt(layer, note, time) * (1 - layer.flutterDepth * flutter));
     };
     float level = levelAt(0);
     for (std::size_t start = 0; start < part.size(); start += blockLength) {
-        const float next = levelAt(start + blockLength);
-        const float step = (next - level) / blockLength;
+        float next = levelAt(start + blockLength);
+        float step = (next - level) / blockLength;
         for (std::size_t i = start; i < std::min(start + blockLength, part.size()); ++i, level += step)
             part[i] *= both(level) * sides;
         level = next;
@@ -248,11 +248,11 @@ void shape(const Layer& layer, const Note& note, Stereo& part) {
 }  // namespace
 
 Player::Player(std::shared_ptr<const Sound> sound) : sound_(std::move(sound)) {
-    for (std::size_t i = 0; i < sound_->layers.size(); ++i) {
+    for (std::size_t i = 0; i < sound_->layers.size(); i++) {
         if (sound_->layers[i].instrument) instruments_.emplace(i, Player(sound_->layers[i].instrument));
     }
     gains_.assign(sound_->layers.size(), 1);
-    for (std::size_t i = 0; i < gains_.size(); ++i)
+    for (std::size_t i = 0; i < gains_.size(); i++)
         gains_[i] = weigh(i);
 }
 
@@ -263,12 +263,12 @@ double Player::weigh(std::size_t index) {
 }
 
 void Player::play(const Note& note, Stereo& out) {
-    for (std::size_t i = 0; i < sound_->layers.size(); ++i)
+    for (std::size_t i = 0; i < sound_->layers.size(); i++)
         playLayer(i, note, out);
 }
 
 void Player::playOwnNotes(Stereo& out) {
-    for (std::size_t i = 0; i < sound_->layers.size(); ++i)
+    for (std::size_t i = 0; i < sound_->layers.size(); i++)
         playOwnNotes(i, out);
 }
 
@@ -304,18 +304,18 @@ void Player::playLayer(std::size_t index, const Note& note, Stereo& out) {
 
 void Player::bowOrBlow(std::size_t index, const Note& note, Stereo& part) {
     const Layer& layer = sound_->layers[index];
-    const double pitch = pitchOf(layer, note);
+    double pitch = pitchOf(layer, note);
     const Table& wave = table(index, pitch * std::exp2(layer.bend.highest() / 12));
     Chance chance(note.seed);
-    for (int player = 0; player < layer.players; ++player) {
-        const Hand hand = handOf(layer, player, chance);
+    for (int player = 0; player < layer.players; player++) {
+        Hand hand = handOf(layer, player, chance);
         double phase = hand.phase;
         for (std::size_t start = 0; start < part.size(); start += blockLength) {
-            const double step = pitch * std::exp2(bendOf(layer, hand, timeOf(start)) / 12) / sampleRate;
-            for (std::size_t i = start; i < std::min(start + blockLength, part.size()); ++i) {
-                const double place = phase * tableSize;
-                const auto sample = std::size_t(place);
-                const float rest = float(place - double(sample));
+            double step = pitch * std::exp2(bendOf(layer, hand, timeOf(start)) / 12) / sampleRate;
+            for (std::size_t i = start; i < std::min(start + blockLength, part.size()); i++) {
+                double place = phase * tableSize;
+                auto sample = std::size_t(place);
+                float rest = float(place - double(sample));
                 part[i] += hand.side * both(wave[sample] + rest * (wave[sample + 1] - wave[sample]));
                 phase += step;
                 if (phase >= 1) phase -= 1;
@@ -327,15 +327,15 @@ void Player::bowOrBlow(std::size_t index, const Note& note, Stereo& part) {
 // One turn of the wave, without the harmonics that the rate can't carry.
 const Player::Table& Player::table(std::size_t index, double highestPitch) {
     const auto& harmonics = sound_->layers[index].harmonics;
-    const int most = std::min(int(harmonics.size()), std::max(1, int(0.42 * sampleRate / highestPitch)));
+    int most = std::min(int(harmonics.size()), std::max(1, int(0.42 * sampleRate / highestPitch)));
     // Few tables serve many pitches; what the instrument's own list ends with is kept.
-    const int count = most < 12 || most == int(harmonics.size()) ? most : most - most % 8;
+    int count = most < 12 || most == int(harmonics.size()) ? most : most - most % 8;
     Table& wave = tables_[{index, count}];
     if (!wave.empty()) return wave;
     wave.resize(tableSize + 2);
-    for (int n = 1; n <= count; ++n) {
+    for (int n = 1; n <= count; n++) {
         if (harmonics[n - 1] == 0) continue;
-        for (std::size_t i = 0; i < wave.size(); ++i)
+        for (std::size_t i = 0; i < wave.size(); i++)
             wave[i] += float(harmonics[n - 1] * std::sin(fullTurn * double(n * i % tableSize) / tableSize));
     }
     return wave;
@@ -354,7 +354,7 @@ Stereo renderEffect(std::shared_ptr<const Sound> sound) {
 
 void colour(Stereo& sound, const std::vector<Resonance>& body) {
     for (const Resonance& bump : body) {
-        const Frame gain = both(float(gainOf(bump.decibels) - 1));
+        Frame gain = both(float(gainOf(bump.decibels) - 1));
         Filter filter(bump.pitch, bump.pitch / bump.width);
         for (Frame& frame : sound) {
             filter.step(frame);
