@@ -10,6 +10,8 @@ void longList() {
     Engine engine(withAssets());
     answerRequestsBy([](const WebRequest&) { return WebReply{.isError = true}; });
     RunningGame game(engine, {});  // lists are heard
+    for (int i = 0; i < 600; i++)
+        engine.wholeFrame();  // the start goes on beneath, and opens its own large pictures
     auto list = RowList::make(stage(), {.area = {160, 60, 300, 380}, .rowHeight = 50});
     list->fill(1000, [](const Ref<Group>& row, std::size_t index) {
         Rectangle::make(row, -145, -23, 290, 46, {250, 236, 200}, 6);
