@@ -1,4 +1,5 @@
-// A thread pool for work which would stop the game: decoding pictures. Only services of the engine include this.
+// A thread pool for work which would stop the game: decoding pictures. Only services of the engine include
+// this.
 #pragma once
 
 #include <functional>

@@ -40,8 +40,7 @@ Ref<Group> write(const Ref<Group>& layer, const std::string& text, Color colour,
 }  // namespace
 
 void NumberShow::add(const Actor& actor, double amount, NumberKind kind, bool critical) {
-    waiting_[actor.serial].numbers.push_back(
-        {seenX(actor), seenY(actor) - 84, amount, kind, critical});
+    waiting_[actor.serial].numbers.push_back({seenX(actor), seenY(actor) - 84, amount, kind, critical});
 }
 
 void NumberShow::step(int steps) {
