@@ -10,8 +10,8 @@
 #include "tests/monkey.h"
 #include "windows/story/story_player.h"
 
-#include <fstream>
 #include <iostream>
+#include <sndfile.hh>
 #include <sstream>
 
 namespace {
@@ -113,27 +113,16 @@ std::string sounds(Harness& player) {
     return "ok " + joined(all, ", ");
 }
 
-template <typename Number>
-void put(std::ostream& out, Number number) {
-    out.write(reinterpret_cast<const char*>(&number), sizeof number);
-}
-
 // Without a file it begins to keep what is heard; the file gets it all, as plain samples.
 std::string record(const std::string& file) {
     if (file.empty()) return recordSound(true), "ok";
-    constexpr std::uint16_t floats = 3, channels = 2;
-    constexpr std::uint32_t rate = 44100, frame = channels * sizeof(float);
+    constexpr int channels = 2, rate = 44100;
     const std::vector<float>& samples = recordedSound();
-    auto size = std::uint32_t(samples.size() * sizeof(float));
-    std::ofstream out(file, std::ios::binary);
-    put(out << "RIFF", 36 + size);
-    put(out << "WAVEfmt ", std::uint32_t(16));
-    put(out, floats), put(out, channels), put(out, rate), put(out, rate * frame);
-    put(out, std::uint16_t(frame)), put(out, std::uint16_t(8 * sizeof(float)));
-    put(out << "data", size);
-    out.write(reinterpret_cast<const char*>(samples.data()), size);
+    SndfileHandle out(file, SFM_WRITE, SF_FORMAT_WAV | SF_FORMAT_FLOAT, channels, rate);
+    auto length = sf_count_t(samples.size());
+    bool isWritten = out.write(samples.data(), length) == length;
     recordSound(false);
-    return answer(bool(out), "the file can't be written");
+    return answer(isWritten, "the file can't be written");
 }
 
 constexpr const char* otherProcess = "no the server is another process";

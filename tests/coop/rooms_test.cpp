@@ -1,4 +1,3 @@
-#include "tests/faults.h"
 // The room service: who sits where, one order of words for all, and what a bad line may cost.
 #include "engine/broker_line.h"
 #include "engine/encoding.h"
@@ -7,6 +6,7 @@
 #include "engine/room_client.h"
 #include "localserver/room_broker.h"
 #include "localserver/room_exchange.h"
+#include "tests/faults.h"
 #include "tests/localserver/device.h"
 
 #include <chrono>

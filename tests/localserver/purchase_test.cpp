@@ -1,6 +1,6 @@
-#include "tests/faults.h"
 // Payments as the server sees them: what the platform's store has signed is credited once, and nothing else.
 #include "engine/database.h"
+#include "tests/faults.h"
 #include "tests/localserver/device.h"
 
 namespace {

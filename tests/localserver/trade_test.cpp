@@ -1,6 +1,6 @@
-#include "tests/faults.h"
 // Whatever costs something: draws, growth, sales, shops, presents.
 #include "localserver/gachas.h"
+#include "tests/faults.h"
 #include "tests/localserver/device.h"
 #include "tools/folders.h"
 
