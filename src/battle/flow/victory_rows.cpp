@@ -119,7 +119,7 @@ void addGains(const Ref<Group>& place, const Value& entries, double top) {
         }
     }
     if (entries[0].has("bonus"))
-        newText(place, "ROOKIE!", 0, -28,
+        newText(place, "ROOKIE!", 0, -24,
                 {.size = 10, .color = Color{235, 255, 100}, .outline = Outline::Kind::dark});
 }
 
