@@ -19,6 +19,7 @@ Window::Window(const std::string& title, int width, int height, bool isHidden) {
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // what nobody watches ends when it is told to
     }
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // a tap counts in a window that lay behind, too
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // long unfinished texts, uncut
     if (SDL_Init(SDL_INIT_VIDEO)) fail("no display");
