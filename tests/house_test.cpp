@@ -1,6 +1,9 @@
-// The floors of the house: a folder includes only what stands beneath it.
+// The house as its sources tell it: a folder includes only what stands beneath it, and what the code asks for
+// by name is there.
 #include "engine/files.h"
 #include "engine/strings.h"
+#include "engine/value.h"
+#include "text/text_table.h"
 #include "tools/folders.h"
 
 #include <fstream>
@@ -87,5 +90,44 @@ TEST(House, NoClassHasTheNameOfAnother) {
                 EXPECT_TRUE(isNew) << name << " stands in " << home->second << " and in " << entry.path();
             }
         }
+    }
+}
+
+// A slip in a name shows nothing, and that only to those who come by.
+TEST(House, WhateverTheCodeNamesIsThere) {
+    const std::filesystem::path project = projectFolder(), made = outputFolder();
+    const std::string views = readFile(project / "src/app/views.cpp").value();
+    const TextTable texts = readTextTable(project / "data/text/texts.txt");
+    const Value lines = Value::parse(readFile(project / "data/guide_lines.json").value());
+    struct Naming {
+        const char* where;
+        std::regex pattern;  // the name is its first group
+        std::function<bool(const std::string& name)> isThere;
+    };
+    const Naming namings[] = {
+        {"among the pictures and sounds", std::regex(R"re("((?:image|sound)/[^" ]+\.(?:png|wav))")re"),
+         [&](const std::string& name) {
+             return exists(made / "app" / name) || exists(made / "downloads" / name);
+         }},
+        {"in src/app/views.cpp", std::regex(R"re("(mode_\w+)")re"),
+         [&](const std::string& name) {
+             // No screen of the grand arena has been built.
+             return name == "mode_grandArena" || views.find("registerView(\"" + name + "\"") != views.npos;
+         }},
+        {"in data/text/texts.txt", std::regex(R"(getTextData\((\d+))"),
+         [&](const std::string& name) { return texts.contains(std::stoi(name)); }},
+        {"in data/guide_lines.json", std::regex(R"re("([a-z]\w*-\d+)")re"),
+         [&](const std::string& name) { return lines.has(name) || lines.has(name + "_1"); }},
+    };
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(project / "src")) {
+        if (entry.path().extension() != ".cpp") continue;
+        std::ifstream in(entry.path());
+        std::string line;
+        for (int number = 1; std::getline(in, line); number++)
+            for (const auto& [where, pattern, isThere] : namings)
+                for (std::sregex_iterator name(line.begin(), line.end(), pattern), end; name != end; ++name)
+                    if (!isThere(name->str(1)))
+                        ADD_FAILURE() << entry.path().lexically_relative(project).string() << ":" << number
+                                      << ": there is no " << name->str(1) << " " << where;
     }
 }

@@ -28,8 +28,9 @@ void askWhetherToShowAgain(const std::string& file) {
     });
 }
 
+// That shop's alert never had any words.
 void closeShop() {
-    game.ALERT = nativeAlert(getTextData(17), getTextData(72), {"OK"}, [](int) {
+    game.ALERT = nativeAlert("", "", {"OK"}, [](int) {
         game.ALERT = 0;
         gameMaster().nowLoading->stopFunc();
         gameMaster().setView("mode_title");
