@@ -134,7 +134,9 @@ std::string carryOut(World& world, const Command& command, std::string_view file
 }  // namespace
 
 std::string answerScript(World& world, std::string_view file, const Form& form) {
-    const Command* command = findCommand(file, form.has("t") ? form.text("t") : form.text("proc"));
+    const std::string& name = form.text(form.has("t") ? "t" : "proc");
+    const Command* command = findCommand(file, name);
+    if (!command) report("the server has no such command: " + Value(std::string(file) + " " + name).dump());
     if (!command || form.wish.size() > longestWish) return wireText(refuse("error"));
     int account = accountOf(world, form.device);
     if (!account) return wireText(refuseSaying("このデータは他の端末に引き継がれています。"));

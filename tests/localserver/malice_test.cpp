@@ -1,6 +1,7 @@
 // Whatever a client may send: the server neither breaks nor gives away what isn't the sender's.
 #include "localserver/room_keeper.h"
 #include "localserver/scripts.h"
+#include "tests/faults.h"
 #include "tests/localserver/device.h"
 
 #include <random>
@@ -158,6 +159,7 @@ private:
 
 // Each run with --gtest_shuffle sends other requests.
 TEST_F(MaliceTest, NoRequestBreaksTheServerOrTouchesAnother) {
+    mayReport("no such command");
     std::string before = possessions(victim);
     for (const localserver::Script& script : localserver::allScripts())
         for (const localserver::Command& command : script.commands)

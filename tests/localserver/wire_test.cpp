@@ -1,5 +1,6 @@
 #include "localserver/form.h"
 #include "localserver/tables.h"
+#include "tests/faults.h"
 #include "tests/localserver/device.h"
 
 #include <fstream>
@@ -7,6 +8,7 @@
 using WireTest = ServerTest;
 
 TEST_F(WireTest, BrokenRequestsAreRefused) {
+    mayReport("no such command");
     std::string identity = player.identity();
     const std::vector<std::string> bodies = {"",
                                              "=",
