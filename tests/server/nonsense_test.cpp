@@ -63,6 +63,7 @@ private:
 // Each run with --gtest_shuffle hears other nonsense.
 TEST_F(Nonsense, EndsNoGame) {
     mayReport("missing picture of a figure");
+    mayReport("missing character data");  // of somebody without a number
     Harness player;
     bool isMad = true;
     answerRequestsBy([&](const WebRequest& request) { return answer(player.server(), request, isMad); });
