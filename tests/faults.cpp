@@ -9,11 +9,13 @@ namespace {
 
 std::mutex guard;  // threads of the engine report, too
 std::vector<std::string> allowed;
+std::set<std::string, std::less<>> told;  // in this test
 
 class Faults : public testing::EmptyTestEventListener {
     void OnTestEnd(const testing::TestInfo&) override {
         std::lock_guard lock(guard);
         allowed.clear();
+        told.clear();
     }
 };
 
@@ -21,7 +23,7 @@ void judge(std::string_view fault) {
     std::lock_guard lock(guard);
     bool isAllowed = std::ranges::any_of(
         allowed, [&](const std::string& words) { return fault.find(words) != fault.npos; });
-    if (!isAllowed) ADD_FAILURE() << "reported: " << fault;
+    if (!isAllowed && told.emplace(fault).second) ADD_FAILURE() << "reported: " << fault;
 }
 
 [[maybe_unused]] const bool isListening = [] {

@@ -36,7 +36,7 @@ struct Duel {
     }
 
     static BattlePlan plan(int heroes = 1, int enemies = 1, int waves = 1) {
-        mayReport("there is no skill script dummy");
+        mayReport("data/skills has no script of dummy");
         BattlePlan plan;
         for (int i = 1; i <= heroes; i++)
             plan.party.push_back(fighter(std::to_string(i)));

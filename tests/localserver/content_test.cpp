@@ -66,9 +66,12 @@ TEST(Content, HasABodyForEveryMonster) {
     for (const Value& monster : content.table("monsters").rows)
         for (auto [record, source] :
              {std::pair("c_data.json", "skeletons/"), std::pair("m_data.json", "beasts/"),
-              std::pair("voicefile.json", "voices.txt")})
-            if (std::string no = monster["no"].text(""); !std::filesystem::exists(made / no / record))
-                ADD_FAILURE() << "monster " << no << ": art/motion/" << source << " doesn't name him";
+              std::pair("voicefile.json", "voices.txt")}) {
+            std::string no = monster["no"].text("");
+            if (std::filesystem::exists(made / no / record)) continue;
+            ADD_FAILURE() << "monster " << no << ": art/motion/" << source << " doesn't name him";
+            break;  // without a skeleton he has no voice either
+        }
 }
 
 TEST(Content, ASlipOfThePenIsFound) {

@@ -84,9 +84,9 @@ const SkillScript& findSkill(std::string_view module) {
     if (auto* own = findIn(all, module)) return *own;
     // Skill sets and bodies need not have every script, and with the same weapon all heroes strike alike.
     const SkillScript* ofType = findIn(all, ofWeaponType(module));
-    bool isPlanned =
-        hasFolder(all, module.substr(0, module.rfind('.'))) || (ofType && module.ends_with("func_attack"));
-    if (!isPlanned) report("there is no skill script " + std::string(module));
+    std::string_view folder = module.substr(0, module.rfind('.'));
+    bool isPlanned = hasFolder(all, folder) || (ofType && module.ends_with("func_attack"));
+    if (!isPlanned) report("data/skills has no script of " + std::string(folder));
     if (ofType) return *ofType;
     return isPlanned ? nothing() : plainStrike();
 }

@@ -81,7 +81,7 @@ Fighter with(std::string id, std::string type, int weapon = 0, int set = 0, bool
 }
 
 TEST_F(SkillBook, WeaponSkillSetAndHeroDecideWhatAFighterCanDo) {
-    mayReport("there is no skill script");
+    mayReport("data/skills has no script of");
     struct Case {
         Fighter fighter;
         Names skills;  // attack, special, second, third

@@ -260,15 +260,17 @@ std::string speciesOf(const Fighter& fighter) {
     return folder.substr(0, folder.rfind('_'));
 }
 
+// "20031" of "20031.func_attack".
+std::string ownerOf(const SkillScript& skill) { return skill.name.substr(0, skill.name.rfind('.')); }
+
 TEST_F(Skills, AnswerEveryNumberOfEveryMotion) {
-    std::map<std::string, bool> answered;  // by somebody of the species
+    std::map<std::string, bool> answered;       // by somebody of the species
+    std::set<std::string> owners = {"100111"};  // which Garom becomes within a fight
     for (const Fighter& fighter : roster()) {
         FighterSkills skills = skillsOf(fighter);
-        for (auto [name, script] : {std::pair("attack", "func_attack"), std::pair("a.skill", "func_askill"),
-                                    std::pair("skill1", "func_skill2"), std::pair("skill2", "func_skill3")}) {
+        for (const char* name : {"attack", "a.skill", "skill1", "skill2"}) {
             const SkillScript& skill = *skills.of(name);
-            EXPECT_NE(skill.name, "plain strike") << "data/skills must tell " << fighter.figure.kind.id << "."
-                                                  << script << ", which his motion " << name << " calls";
+            owners.insert(ownerOf(skill));
             const Motion* motion = motionsOf(fighter.figure.kind)->find(name);
             if (!motion) continue;
             SkillDuel duel({fighter, SkillDuel::fighter(10009, "sword")}, {novice});
@@ -281,6 +283,8 @@ TEST_F(Skills, AnswerEveryNumberOfEveryMotion) {
     }
     for (const auto& [number, isAnswered] : answered)
         EXPECT_TRUE(isAnswered) << number;
+    for (const SkillScript* skill : allSkills())
+        EXPECT_TRUE(owners.contains(ownerOf(*skill))) << "nobody calls " << skill->name;
 }
 
 }  // namespace
