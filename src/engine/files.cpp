@@ -1,5 +1,6 @@
 #include "engine/files.h"
 
+#include "engine/log.h"
 #include "engine/newfile.h"
 
 #include <fstream>
@@ -94,5 +95,7 @@ fs::path assetPath(const std::string& name) {
 const std::vector<std::string>& missingAssets() { return missing; }
 
 void noteMissingAsset(const std::string& name) {
-    if (std::find(missing.begin(), missing.end(), name) == missing.end()) missing.push_back(name);
+    if (std::find(missing.begin(), missing.end(), name) != missing.end()) return;
+    missing.push_back(name);
+    if (name.ends_with(".png")) report("missing picture: " + name);
 }

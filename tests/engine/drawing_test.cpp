@@ -68,6 +68,7 @@ TEST_F(Drawing, ALargeFrameIsWholeAroundItsHole) {
 
 TEST_F(Drawing, ADamagedOrReplacedPictureIsNoticed) {
     mayReport("damaged picture");
+    mayReport("missing picture");
     std::ofstream(folder / "application/bad.png") << "no picture at all";
     EXPECT_FALSE(Image::make(stage(), "bad.png"));
     EXPECT_FALSE(Image::make(stage(), "missing.png"));

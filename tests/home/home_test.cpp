@@ -9,6 +9,7 @@
 #include "shell/game_state.h"
 #include "shell/small_files.h"
 #include "shell/view.h"
+#include "tests/faults.h"
 #include "tests/played.h"
 
 namespace {
@@ -182,6 +183,7 @@ TEST_F(Home, BannersTurnByArrowAndSwipeAndLeadOn) {
 }
 
 TEST_F(Home, ABannerWhosePictureNeverCameLeadsOnAllTheSame) {
+    mayReport("missing picture");
     player.play("mode_home", {});
     player.frames(60);
     auto banners = Value::parse(R"([{"img": "image/document/banner/lost.png", "link": "mode_kingdom"}])");

@@ -62,7 +62,7 @@ private:
 
 // Each run with --gtest_shuffle hears other nonsense.
 TEST_F(Nonsense, EndsNoGame) {
-    mayReport("missing picture of a figure");
+    mayReport("missing picture");
     mayReport("missing character data");  // of somebody without a number
     Harness player;
     bool isMad = true;

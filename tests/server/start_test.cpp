@@ -34,7 +34,7 @@ protected:
     // Several devices share one server. Only one can run at a time.
     std::unique_ptr<Harness> device(const std::string& name) {
         std::filesystem::create_directories(documents(name));
-        if (!withAssets) mayReport("missing picture of a figure");
+        if (!withAssets) mayReport("missing picture");
         auto player = std::make_unique<Harness>(
             Harness::Options{.documents = documents(name), .serverState = folder_ / "server"});
         answerRequestsBy([this, server = &player->server()](const WebRequest& request) {
@@ -400,7 +400,7 @@ TEST_F(Start, TheLoginGoesOnWhenTheLineIsBack) {
 
 TEST_F(Start, ABrokenArchiveComesAgainAndLocksNobodyOut) {
     mayReport("damaged archive");
-    mayReport("missing picture of a figure");
+    mayReport("missing picture");
     withAssets = true;
     damaged = "items.zip";
     {

@@ -4,6 +4,7 @@
 #include "shell/images.h"
 #include "shell/now_loading.h"
 #include "shell/shields.h"
+#include "tests/faults.h"
 #include "tests/shell/small_game.h"
 
 namespace {
@@ -101,6 +102,7 @@ TEST_F(Motions, AFlipBookPlaysItsRange) {
 }
 
 TEST_F(Motions, AMissingPictureRepeatsTheOneBefore) {
+    mayReport("missing picture");
     auto animation = newAnim(stage(), {"image/none.png", "image/loading/now1.png", "image/none.png"});
     animation->setLabels({{"last", 3}});
     animation->stopAtFrame(2);

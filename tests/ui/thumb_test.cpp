@@ -4,6 +4,7 @@
 #include "server/local_store.h"
 #include "server/master_rows.h"
 #include "shell/game_state.h"
+#include "tests/faults.h"
 #include "tests/ui/toolkit.h"
 #include "ui/description.h"
 #include "ui/digits.h"
@@ -80,6 +81,7 @@ TEST_F(Thumbs, TheQuantityComesFromTheBag) {
 }
 
 TEST_F(Thumbs, AHeroShowsHisRankAndMarks) {
+    mayReport("missing picture");  // faces are downloads
     game.HEROMASTER[10001] = Value::object({{"no", 10001}, {"atb", "4"}, {"attackType", "m"}});
     auto plain = makeHeroThum(screen, 0, 0, "10001", {.rank = 5, .color = 2});
     EXPECT_EQ(count(*plain, "thum_star.png"), 5);
@@ -133,6 +135,7 @@ TEST_F(Thumbs, StatsAndAttributesHaveNames) {
 }
 
 TEST_F(Thumbs, NumbersBelowZeroLoseTheirSignButInShops) {
+    mayReport("missing picture");
     auto asksFor = [this](double number, const std::string& prefix) {
         std::size_t known = missingAssets().size();  // this game has no digits
         drawNumOld(Group::make(screen), number, 0, 0, {.prefix = prefix});

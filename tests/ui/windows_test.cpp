@@ -1,4 +1,4 @@
-#include "engine/files.h"
+#include "tests/faults.h"
 #include "tests/harness.h"
 #include "tests/ui/toolkit.h"
 #include "ui/notice.h"
@@ -74,12 +74,10 @@ TEST_F(Windows, AShrunkLayerIsReadyForTheNextTime) {
 }
 
 TEST(Gallery, EveryPieceHasItsPictures) {
+    mayReport("image/document/");  // downloads come with the first login
     Harness player;
     for (int page = 0; page < 8; page++) {
         ASSERT_TRUE(player.open("mode_gallery", Value::object({{"page", page}})));
         player.frames(30);
     }
-    // Downloads come with the first login.
-    for (const std::string& file : missingAssets())
-        EXPECT_NE(file.find("image/document/"), file.npos) << file;
 }

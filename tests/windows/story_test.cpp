@@ -4,6 +4,7 @@
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
+#include "tests/faults.h"
 #include "tests/harness.h"
 #include "windows/story/story_player.h"
 
@@ -63,6 +64,7 @@ TEST_F(Story, NothingBehindItCanBeTouched) {
 }
 
 TEST_F(Story, AStepWithAutoWaitsForItsTextAndItsEffects) {
+    mayReport("missing picture");  // speakers are downloads
     struct Case {
         const char* step;
         int frames;  // until the next step
