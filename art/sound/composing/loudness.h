@@ -1,4 +1,5 @@
-// How loud a sound is to the ear, in dB below full scale: deep tones count less, high ones more.
+// How loud a sound is to the ear, in dB below full scale: LUFS as ITU-R BS.1770 measures them. Deep tones
+// count less, high ones more.
 #pragma once
 
 #include "art/sound/composing/samples.h"

@@ -28,7 +28,7 @@ private:
     std::size_t at_ = 0;
 };
 
-// Blurs a sharp blow into a short cloud.
+// An all-pass: blurs a sharp blow into a short cloud.
 class Corner {
 public:
     explicit Corner(std::size_t length) : delay_(length) {}

@@ -1,4 +1,4 @@
-// The room in which everything is played.
+// The room in which everything is played: a reverb by a feedback delay network.
 #pragma once
 
 #include "art/sound/composing/samples.h"
