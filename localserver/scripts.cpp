@@ -136,8 +136,11 @@ std::string carryOut(World& world, const Command& command, std::string_view file
 std::string answerScript(World& world, std::string_view file, const Form& form) {
     const std::string& name = form.text(form.has("t") ? "t" : "proc");
     const Command* command = findCommand(file, name);
-    if (!command) report("the server has no such command: " + Value(std::string(file) + " " + name).dump());
-    if (!command || form.wish.size() > longestWish) return wireText(refuse("error"));
+    if (form.wish.size() > longestWish) return wireText(refuse("error"));
+    if (!command) {
+        report("the server has no such command: " + Value(std::string(file) + " " + name).dump());
+        return wireText(refuse("error"));
+    }
     int account = accountOf(world, form.device);
     if (!account) return wireText(refuseSaying("このデータは他の端末に引き継がれています。"));
     if (form.whole("mid") != account && !command->readsOthers) return wireText(refuse("error"));

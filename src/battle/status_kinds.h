@@ -97,13 +97,13 @@ enum class StatusType {
 std::optional<StatusType> statusTypeNamed(std::string_view name);
 std::string_view nameOf(StatusType type);
 
-// One of a family has a member: "atbKiller_3", "lineDisabled_back".
+// One of a family has a member: "atbKiller_3", "lineDisabled_back". Attributes are 0 to 6: whoever comes into
+// a fight is checked before.
 struct StatusKey {
     constexpr StatusKey(Status itsStatus, std::string_view itsMember = {})
         : status(itsStatus), member(itsMember) {}
     constexpr StatusKey(Status family, int attribute)
         : status(family), member(std::string_view("0123456").substr(std::size_t(attribute), 1)) {}
-
     StatusKey(Status itsStatus, StatusType type) : status(itsStatus), member(nameOf(type)) {}
 
     Status status;

@@ -22,7 +22,9 @@ void hearReports(void (*hear)(std::string_view)) { hearing = hear; }
 
 void report(std::string_view fault) {
     static std::set<std::string, std::less<>> told;
+    constexpr std::size_t most = 1000;  // strangers can bring about some of them, each with other words
     std::lock_guard lock(guard);
     if (hearing) hearing(fault);
-    if (told.emplace(fault).second) std::fprintf(stderr, "%.*s\n", int(fault.size()), fault.data());
+    if (told.size() < most && told.emplace(fault).second)
+        std::fprintf(stderr, "%.*s\n", int(fault.size()), fault.data());
 }

@@ -10,8 +10,7 @@ void equipCheckFunc(View& view);
 // asks for more than that level; 0 is nobody's.
 enum class Composition { none, equip, craft, equipLvshort, craftLvshort };
 Composition compositionCheck(int item, int heroLevel = 0);
-// Souls that the next rank costs ; more than anybody can have after the last.
+// Souls that the next rank costs; more than anybody can have after the last.
 int heroRankUpSoul(int rank);
-// What the next level of a dragon's soul costs, from level 0; 0 after the last. Nobody
-// has one yet.
+// What the next level of a dragon's soul costs, from level 0; 0 after the last. Nobody has one yet.
 int dragonSoulLvUpNum(int level);
