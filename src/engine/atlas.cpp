@@ -187,8 +187,9 @@ atlas::Part seenPart(const Pixels& pixels) {
             std::min(part.right + border, pixels.width), std::min(part.bottom + border, pixels.height)};
 }
 
-// The clear box around the middle of a picture. It leaves the smaller levels their clear pixels as well.
-atlas::Part holeOf(const Pixels& pixels) {
+// The clear box around the middle of a picture, as far as `part` of it is kept. It leaves the smaller levels
+// their clear pixels as well.
+atlas::Part holeOf(const Pixels& pixels, const atlas::Part& part) {
     constexpr int worthIt = 100 * 1000;  // pixels
     int middle = pixels.height / 2;
     atlas::Part hole = {pixels.width / 2, middle, pixels.width / 2, middle};
@@ -205,7 +206,8 @@ atlas::Part holeOf(const Pixels& pixels) {
         hole.top--;
     while (hole.bottom < pixels.height && isRowClear(hole.bottom))
         hole.bottom++;
-    hole = {hole.left + border, hole.top + border, hole.right - border, hole.bottom - border};
+    hole = {std::max(hole.left + border, part.left), std::max(hole.top + border, part.top),
+            std::min(hole.right - border, part.right), std::min(hole.bottom - border, part.bottom)};
     int width = hole.right - hole.left, height = hole.bottom - hole.top;
     return width > 0 && height > 0 && width * height > worthIt ? hole : atlas::Part{};
 }
@@ -234,7 +236,7 @@ Cutout cutOut(Pixels pixels, Edge edge) {
         pixels = halved(pixels);
     if (pixels.bytes.empty()) pixels = {1, 1, {0, 0, 0, 0}};  // too narrow to be seen
     Part part = edge == Edge::clear ? Part{0, 0, pixels.width, pixels.height} : seenPart(pixels);
-    Cutout made = {edge, pixels.width, pixels.height, part, holeOf(pixels), {}};
+    Cutout made = {edge, pixels.width, pixels.height, part, holeOf(pixels, part), {}};
     made.levels.push_back(withBorder(pixels, part, edge));
     pixels = {};  // several are made at once
     while (made.levels.size() < levels)

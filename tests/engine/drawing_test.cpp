@@ -49,21 +49,32 @@ TEST_F(Drawing, ACapturedScreenCanBeShownAtOnce) {
 
 TEST_F(Drawing, ALargeFrameIsWholeAroundItsHole) {
     constexpr int size = 400, side = 30;
-    Pixels frame{size, size};
-    for (int i = 0; i < size * size; i++) {
-        int x = i % size, y = i / size;
-        bool isHole = std::min({x, y, size - 1 - x, size - 1 - y}) >= side;
-        for (int part : {0, 200, 0, 255})
-            frame.bytes.push_back(std::uint8_t(isHole ? 0 : part));
-    }
-    writePng(folder / "application/frame.png", std::move(frame));
+    auto write = [&](const char* name, int height) {
+        Pixels frame{size, size};
+        for (int i = 0; i < size * size; i++) {
+            int x = i % size, y = i / size;
+            bool isHole = std::min({x, y, size - 1 - x, size - 1 - y}) >= side || y >= height;
+            for (int part : {0, 200, 0, 255})
+                frame.bytes.push_back(std::uint8_t(isHole ? 0 : part));
+        }
+        writePng(folder / "application" / name, std::move(frame));
+    };
+    write("open.png", size / 4);
+    write("frame.png", size);
     Rectangle::make(stage(), 0, 0, 320, 480, {90, 0, 0});
-    Image::make(stage(), "frame.png", 160, 240)->xScale = 0.5;  // from (60, 40) to (260, 440)
+    auto open = Image::make(stage(), "open.png", 160, 240);
+    open->xScale = 0.5;
+    auto frame = Image::make(stage(), "frame.png", 160, 240);  // from (60, 40) to (260, 440)
+    frame->xScale = 0.5;
     for (Point at :
          {Point{62, 200}, {73, 200}, {160, 42}, {160, 68}, {258, 200}, {247, 200}, {160, 438}, {160, 412}})
         EXPECT_EQ(colorAt(at.x, at.y), (Shade{0, 200, 0})) << at.x << " " << at.y;
     for (Point at : {Point{76, 72}, {160, 240}, {244, 408}})
         EXPECT_EQ(colorAt(at.x, at.y), (Shade{90, 0, 0})) << at.x << " " << at.y;
+    frame->visible = false;
+    for (double y = 145; y < 440; y += 5)
+        for (double x : {62, 160, 258})
+            EXPECT_EQ(colorAt(x, y), (Shade{90, 0, 0})) << "beneath a frame without a lower side, " << y;
 }
 
 TEST_F(Drawing, ADamagedOrReplacedPictureIsNoticed) {
