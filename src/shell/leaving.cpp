@@ -15,6 +15,7 @@ void alertJump(const std::string& message, const std::string& viewName, Value po
     callIf(services.showAlert, message, std::vector<std::string>{"OK"}, [=](int) {
         if (viewName.empty()) return;
         gameMaster().bgm->stop(10);
+        gameMaster().bgm->filename.clear();  // the next screen may have the same music
         callIf(services.deleteNoticeWindow);
         callIf(services.endStory);
         callIf(services.removeMenu);

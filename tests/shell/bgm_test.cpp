@@ -1,6 +1,8 @@
 #include "shell/bgm.h"
 
 #include "shell/game_state.h"
+#include "shell/leaving.h"
+#include "shell/services.h"
 #include "shell/small_files.h"
 #include "tests/engine/tone.h"
 #include "tests/shell/small_game.h"
@@ -59,6 +61,17 @@ TEST_F(MusicService, FadesOutAndInAgainWithoutStartingAnew) {
     bgm.stop(0);
     EXPECT_FALSE(bgm.isPlay());
     EXPECT_EQ(bgm.filename, "");
+}
+
+// The screen to which a message leads may have the music of the one before.
+TEST_F(MusicService, BeginsAnewForWhoeverIsSentAway) {
+    services.showAlert = [](const std::string&, const std::vector<std::string>&,
+                            std::function<void(int)> onSelect) { onSelect(0); };
+    bgm.loadPlay("bgm/one.wav", 0);
+    alertJump("message", "b");
+    frames(20);
+    bgm.loadPlay("bgm/one.wav", 0);
+    EXPECT_NEAR(heard(), 0.5, 0.01);
 }
 
 TEST_F(MusicService, ALoadedTrackWaitsForItsCall) {
