@@ -1,7 +1,6 @@
 #include "quest/map_event.h"
 
 #include "engine/clock.h"
-#include "engine/tween.h"
 #include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/leaving.h"
@@ -32,10 +31,6 @@ private:
     void fight(const Value& stage);
     void clear(const Value& stage);
     void end();
-    void showMenu(bool isShown) const {
-        tweenTo(screen_.gm.front_ui, {.time = fading, .alpha = isShown ? 1.0 : 0.0});
-    }
-
     MainScreen& screen_;
     ChapterMap& map_;
     const MapEvent event_;
@@ -47,7 +42,7 @@ private:
 
 void EventRun::begin() {
     getDBdata(scriptURL("main_campaign.php"), command("advend", {{"adv", event_.no}}));
-    showMenu(false);
+    fadeMenu(0, fading);
     cover_ = addShield(screen_.gm.window_ui);  // over the footer, too
     next();
 }
@@ -83,7 +78,7 @@ void EventRun::next() {
 
 void EventRun::fight(const Value& stage) {
     screen_.gm.nowLoading->playFunc();
-    showMenu(true);
+    fadeMenu(1, fading);
     after(250, screen_.visit, [self = shared_from_this(), stage] {
         GameMaster& gm = self->screen_.gm;
         gm.nowLoading->stopFunc();
@@ -98,7 +93,7 @@ void EventRun::fight(const Value& stage) {
 }
 
 void EventRun::clear(const Value& stage) {
-    showMenu(true);
+    fadeMenu(1, fading);
     auto done = [self = shared_from_this()](const Value&) { self->end(); };
     auto goHome = [] { leaveFor("mode_home"); };
     screen_.ask("main_campaign.php", command("advclear", {{"cno", stage}, {"advid", event_.id}}), done,
@@ -106,7 +101,7 @@ void EventRun::clear(const Value& stage) {
 }
 
 void EventRun::end() {
-    showMenu(true);
+    fadeMenu(1, fading);
     del(cover_);
     onEnd_();
 }

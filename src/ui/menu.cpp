@@ -29,7 +29,7 @@ bool isMenuSet = false;  // what the last makeMenu asked for
 std::unique_ptr<Header> header;
 std::unique_ptr<Footer> footer;
 Ref<Group> guidance;
-Ref<Image> footerBG;
+std::vector<Ref<Image>> plates;  // behind the tabs: one on the screen's ground, and on each that covers it
 TimerId TimeFnc = 0;
 
 constexpr const char* playerScript = "playerdata_proc.php";
@@ -43,6 +43,11 @@ void clearLayers() {
     gm.front_ui->alpha = 1;
     header = nullptr;
     footer = nullptr;
+}
+
+std::vector<Ref<Image>>& presentPlates() {
+    std::erase_if(plates, [](const Ref<Image>& plate) { return !alive(plate); });
+    return plates;
 }
 
 void hideForTutorial() {
@@ -144,6 +149,8 @@ void makeMenu(View& view) {
     clearLayers();
     if (game.BUTTONCASE.empty()) game.BUTTONCASE = "home";
     touchOff(gm.front_ui);
+    for (const auto& plate : presentPlates())
+        plate->visible = true;
     guidance = Group::make(gm.front_ui);
     header = std::make_unique<Header>(gm.front_ui, view);
     footer = std::make_unique<Footer>(gm.front_ui, view);
@@ -157,7 +164,8 @@ void removeMenu() {
     isMenuSet = false;
     GameMaster& gm = gameMaster();
     if (gm.fade->isFading()) return;
-    del(footerBG);
+    for (const auto& plate : presentPlates())
+        plate->visible = false;
     clearLayers();
     gm.front_ui->onTouch = gm.front_ui->onTap = nullptr;
     stopStaminaTimer();
@@ -177,12 +185,17 @@ void drawTopValue() { drawTopValue(game.MONEY, game.GEM, game.STAMINA, game.STAM
 
 void stopStaminaTimer() { cancel(TimeFnc); }
 
-Ref<Image> showFooterBG(const Ref<Group>& background) {
-    del(footerBG);
-    footerBG = setImage(background, "image/globalnavi/footer/bg.png", screenWidth / 2, 0, 0.5);
-    placeBottom(footerBG, screenHeight);
-    footerBG->onTap = [](TouchEvent&) { return true; };
-    return footerBG;
+void fadeMenu(double alpha, double ms) {
+    tweenTo(gameMaster().front_ui, {.time = ms, .alpha = alpha});
+    for (const auto& plate : presentPlates())
+        tweenTo(plate, {.time = ms, .alpha = alpha});
+}
+
+void showFooterBG(const Ref<Group>& background) {
+    auto plate = setImage(background, "image/globalnavi/footer/bg.png", screenWidth / 2, 0, 0.5);
+    placeBottom(plate, screenHeight);
+    plate->onTap = [](TouchEvent&) { return true; };
+    presentPlates().push_back(plate);
 }
 
 Ref<Group> tutoGroup() { return alive(guidance) ? guidance : nullptr; }

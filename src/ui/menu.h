@@ -23,8 +23,10 @@ void drawTopValue(double money, double gem, double stamina, double staminaMax);
 void drawTopValue();  // to the player's present values
 void stopStaminaTimer();
 
-// The plate behind the tabs, for the screen's own background.
-Ref<Image> showFooterBG(const Ref<Group>& background);
+// The plate behind the tabs, for the screen's own background and for whatever covers that.
+void showFooterBG(const Ref<Group>& background);
+// Header, footer and plate, for a while.
+void fadeMenu(double alpha, double ms);
 // A layer beneath header and footer, for guidance. None without them.
 Ref<Group> tutoGroup();
 // "home", "camp", "multi", "party", "gacha", "kingdom": the tab's picture, or nothing without a footer.

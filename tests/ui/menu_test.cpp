@@ -56,6 +56,20 @@ TEST_F(Menus, TheHeaderCountsToWhatTheServerSays) {
     EXPECT_TRUE(shows("あと05:59"));
 }
 
+// A page may cover the screen for a while, and a story the whole game.
+TEST_F(Menus, TheScreensPlateIsBehindTheTabsAgain) {
+    makeMenu(a());
+    auto ground = Group::make(gm->camera), page = Group::make(gm->camera);
+    showFooterBG(ground);
+    showFooterBG(page);
+    page->remove();
+    removeMenu();
+    ASSERT_EQ(ground->children().size(), 1u);
+    EXPECT_FALSE(ground->children()[0]->visible);
+    makeMenu(a());
+    EXPECT_TRUE(ground->children()[0]->visible);
+}
+
 TEST_F(Menus, AnErrorInPlaceOfTheStatusChangesNothing) {
     makeMenu(a());
     request("mainStatus").answer(status);
