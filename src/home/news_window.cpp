@@ -1,5 +1,6 @@
 #include "home/news_window.h"
 
+#include "engine/system.h"
 #include "engine/tween.h"
 #include "home/news_memory.h"
 #include "server/download_records.h"
@@ -261,7 +262,8 @@ void NewsWindow::backToList() {
 void NewsWindow::fetchPictures(std::function<void()> onDone) {
     hasFetched_ = true;
     networkFileDL({newsPictures}, true, [onDone = std::move(onDone)] {
-        checkBGM("home");  // downloads have a music of their own
+        checkBGM("home");    // downloads have a music of their own
+        keepScreenOn(true);  // and let the device sleep when they end
         onDone();
     });
 }
