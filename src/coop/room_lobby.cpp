@@ -199,8 +199,10 @@ void RoomLobby::choose(int place) {
     for (std::size_t i = 0; i < std::min(members.size(), own.size()); i++)
         if (members[i].mid == self_ && members[i].hasHero()) own[i] = members[i].chara;
     closeStampWindow();  // it would lie over the picker
-    openHeroPicker(screen_,
-                   {.party = own, .onPick = [=, this](int hero) { pick(place, hero); }, .isTogether = true});
+    openHeroPicker(screen_, {.party = own,
+                             .onPick = [=, this](int hero) { pick(place, hero); },
+                             .onLook = [this](const Value& hero) { heroPopup_.open(self_, hero); },
+                             .isTogether = true});
 }
 
 void RoomLobby::pick(int place, int hero) {

@@ -8,6 +8,7 @@
 #include "coop/lobby_slots.h"
 #include "engine/clock.h"
 #include "ui/main_screen.h"
+#include "windows/hero_popup.h"
 
 class RoomLobby {
 public:
@@ -70,6 +71,7 @@ private:
     bool mustRegister_ = false;
     Ref<Group> page_, power_, stamps_;
     std::unique_ptr<LobbySlots> slots_;
+    HeroPopup heroPopup_{screen_};
     Ref<DisplayObject> startButton_, startCancelButton_;
 };
 

@@ -139,6 +139,11 @@ TEST(Lobby, TheHostGathersAPartyAndSetsOut) {
     game.hold(35, 315, 400);
     ASSERT_TRUE(game.untilText("キャラ変更"));
     game.frames(30);
+    game.hold(51, 124, 1000);
+    EXPECT_TRUE(game.untilText("最大HP：")) << "who is held tells about himself";
+    game.frames(30);
+    game.tap("batu");
+    game.frames(30);
     game.tapAt(51, 124);
     ASSERT_TRUE(game.untilText("charaselectB"));
     game.frames(60);
