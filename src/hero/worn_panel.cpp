@@ -52,7 +52,7 @@ WornPanelButtons addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlo
     auto change = setImage(panel, "image/ui/hero/bt_change.png", -48, 27, 0.5);
     Push(change, [onChange = hearers.onChange](PressEvent&) { onChange(); });
     auto grow = setImage(panel, "image/ui/hero/bt_pow.png", 48, 27, 0.5);
-    if (piece.no)
+    if (piece.no && master.has("type"))  // the tables know what it is
         Push(grow, [onGrow = hearers.onGrow, id = piece.id](PressEvent&) { onGrow(id); });
     else
         changeEffect(grow);
