@@ -34,10 +34,18 @@ void setPlayerFlags(const std::string& flag, bool save) {
     else if (!checkPlayerFlags(flag))
         game.PLAYERFLAG += "[" + flag + "]";
     if (!save) return;
+    game.unsavedFlags.insert(flag);
     getDBdata(scriptURL("tutorial.php"), command("flagsSave", {{"flags", flag}}),
-              [](const ReplyEvent& event) {
-                  if (auto flags = Value::parse(event.response)["flags"].text()) game.PLAYERFLAG = *flags;
+              [flag](const ReplyEvent& event) {
+                  game.unsavedFlags.erase(flag);
+                  if (auto flags = Value::parse(event.response)["flags"].text()) renewPlayerFlags(*flags);
               });
+}
+
+void renewPlayerFlags(const std::string& flags) {
+    game.PLAYERFLAG = flags;
+    for (const std::string& flag : game.unsavedFlags)
+        if (!checkPlayerFlags(flag)) game.PLAYERFLAG += "[" + flag + "]";
 }
 
 bool checkPlayerFlags(const std::string& flag) {

@@ -18,8 +18,10 @@ inline constexpr int secondGacha = 2200, lastDownload = 7777, over = 10000;
 // server's reply to the save, for which the player may ask again and again.
 void setPlayerStory(int story, bool save = false, std::function<void()> onDone = {});
 
-// An empty string takes the whole text: that is how the server's marks are loaded.
+// As long as there are no marks, the text is taken as it is.
 void setPlayerFlags(const std::string& flag, bool save = false);
+// Takes over what the server knows. Marks that are still on their way to it stay.
+void renewPlayerFlags(const std::string& flags);
 bool checkPlayerFlags(const std::string& flag);
 
 // Whether the tutorial is over.

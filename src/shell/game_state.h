@@ -9,6 +9,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <unordered_map>
 
@@ -34,6 +35,7 @@ struct GameState {
     // The tutorial: how far the story has come, and the marks "[...]" of what was shown.
     int PLAYERSTORY = 0;
     std::string PLAYERFLAG;
+    std::set<std::string> unsavedFlags;  // are on their way to the server
 
     // The server and its clock, in epoch seconds, 0 before the login.
     std::optional<int> SERVER_NO;

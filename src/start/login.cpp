@@ -168,7 +168,7 @@ void Login::takePlayer(const Value& player) {
     game.INVITE_VISIBLE = player["hideFlag"].whole() != 1;
     campState_ = player["campState"].whole();
     setPlayerStory(player["story"].whole());
-    setPlayerFlags(player["flags"].text(""));
+    renewPlayerFlags(player["flags"].text(""));
     setTopValue(false);
     openTables();
     reportDevice();

@@ -48,6 +48,7 @@ void forgetPlayer() {
     game.LEVEL = game.LEVEL_MAX = game.EQUIPMAX = game.DEVELOPER = game.PLAYERSTORY = 0;
     game.EXP = game.NEXTEXP = 0;
     game.PLAYERFLAG = "";
+    game.unsavedFlags.clear();
     game.isDeedUnderWay = false;
     game.LOCALDB.clear();
     game.ITEMMASTER.clear();

@@ -81,9 +81,8 @@ void takeStatus(const Value& reply) {
     take(game.CRUSADECOIN, "crusadeCoin");
     game.NEXTEXP = getNextExp();
     if (!reply.has("flags") && !reply.has("story")) return;
-    game.PLAYERFLAG.clear();
     if (reply["story"].num()) setPlayerStory(reply["story"].whole());
-    setPlayerFlags(reply["flags"].text(""));
+    renewPlayerFlags(reply["flags"].text(""));
 }
 
 void takeStamina(const ReplyEvent& event) {

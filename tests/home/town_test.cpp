@@ -52,6 +52,8 @@ TEST_F(Town, WithoutAWordOfTheServerAllIsClosed) {
 
 TEST_F(Town, IsShownToWhoComesFirst) {
     enter(1, 10000, "[gacha1st]");
+    // The town opens anew before the server has heard that she has come to the end.
+    player.server().fail({.requests = 4, .answer = {.status = 0, .delay = 200}, .only = "flagsSave"});
     for (int page = 1; page <= 10; page++) {
         EXPECT_TRUE(isGuided()) << page;
         player.tapAt(100, 135);  // a place, which the guide covers

@@ -64,3 +64,13 @@ TEST_F(PlayerStory, FlagsAreWholeWords) {
     setPlayerFlags("[a][b]");
     EXPECT_EQ(game.PLAYERFLAG, "[a][b]");
 }
+
+TEST_F(PlayerStory, AFlagStaysWhileAnotherOneIsSaved) {
+    game.PLAYERFLAG = "[a]";
+    player.server().fail({.requests = 4, .answer = {.status = 0, .delay = 200}, .only = "late"});
+    setPlayerFlags("late", true);
+    setPlayerFlags("early", true);
+    player.frames(20);
+    EXPECT_TRUE(checkPlayerFlags("early"));
+    EXPECT_TRUE(checkPlayerFlags("late"));
+}
