@@ -41,19 +41,14 @@ ReasonTexts nameReasons() {
             {"limit", "短時間に何度も変更出来ません"},    {"long", "パーティ名は全角７文字以内です"}};
 }
 
-// The shop lies beneath this window, which makes room for it meanwhile.
-void offerGems(MainScreen& screen) {
-    if (!services.makeGemChargeView) return;
-    window->visible = false;
-    services.makeGemChargeView(screen, [window = window] { window->visible = true; });
-}
-
 void hearOfName(MainScreen& screen, const ReplyEvent& event) {
     Value reply = readReply(event);
     std::string result = reply["result"].text("");
     if (result == "error") {
         bool hasOwnWords = !reply["messe"].text("").empty();
-        if (!hasOwnWords && reply["info"].text("") == "gem") offerGems(screen);
+        // Whoever has bought some is back here.
+        if (!hasOwnWords && reply["info"].text("") == "gem")
+            callIf(services.makeGemChargeView, screen, [] {});
         return makeNotice(refusalText(reply, nameReasons()));
     }
     close();

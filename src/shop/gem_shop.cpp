@@ -78,7 +78,7 @@ private:
 
 void GemShop::open() {
     if (auto before = current.lock()) before->remove();
-    holder_ = Group::make(view_.gm.front_ui);
+    holder_ = Group::make(view_.gm.window_ui);  // also over a name that is being typed, and over stamps
     current = holder_;
     auto popup = makePopupWindow(
         holder_, {.y = 225, .width = width, .height = height, .close = PopupStyle::Close::cross});
@@ -277,5 +277,3 @@ void GemShop::finish(const Value& pack, const Value& reply, bool isPaid) {
 void makeGemChargeView(View& view, std::function<void()> onClose) {
     std::make_shared<GemShop>(view, std::move(onClose))->open();
 }
-
-bool isGemShopOpen() { return alive(current.lock()); }

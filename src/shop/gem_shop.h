@@ -9,4 +9,3 @@ class View;
 // `onClose` comes when the player closes the shop, and after a purchase, which without it opens the shop
 // anew.
 void makeGemChargeView(View& view, std::function<void()> onClose = {});
-bool isGemShopOpen();

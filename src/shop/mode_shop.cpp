@@ -9,7 +9,6 @@
 #include "shell/outside.h"
 #include "shell/sound_effects.h"
 #include "shell/words.h"
-#include "shop/gem_shop.h"
 #include "shop/product_window.h"
 #include "shop/shop_page.h"
 #include "shop/shop_shelf.h"
@@ -168,8 +167,7 @@ void Shop::showGuideOnce() {
 
 bool Shop::isInUse() const {
     bool hasPopup = alive(popup_) && !popup_->children().empty();
-    return game.isDeedUnderWay || alive(game.Message) || hasPopup || isGemShopOpen() ||
-           !gm.window_ui->children().empty();
+    return game.isDeedUnderWay || alive(game.Message) || hasPopup || !gm.window_ui->children().empty();
 }
 
 void Shop::pick(const Product& product) {
