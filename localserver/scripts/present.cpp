@@ -2,6 +2,7 @@
 #include "localserver/scripts.h"
 
 #include <ctime>
+#include <map>
 
 namespace localserver {
 
@@ -55,7 +56,7 @@ Value check(Call& call) { return box(call, false); }
 Value history(Call& call) { return box(call, true); }
 
 // Adds what one present gave to the reply of all.
-void receive(Call& call, const Value& row, Value& player, Value& items, Value& equips) {
+void receive(Call& call, const Value& row, Value& player, std::map<int, int>& items, Value& equips) {
     Value present = Value::parse(row["data"].text("")), given = give(call, present);
     call.world.state->run("UPDATE presents SET received = 1 WHERE id = ?", {row["id"]});
     std::string kind = present["t"].text("");
@@ -65,20 +66,23 @@ void receive(Call& call, const Value& row, Value& player, Value& items, Value& e
     else if (given.has("equip"))
         equips.push(Value::object({{"id", given["equip"]["id"]}, {"equip", given["equip"]}}));
     else
-        items.push(Value::object({{"no", present["no"]}, {"qty", present["qty"]}}));
+        items[present["no"].whole()] += present["qty"].whole();
 }
 
 bool isEquip(const Value& row) { return isEquipment(Value::parse(row["data"].text(""))["no"].whole()); }
 
 Value receiveAll(Call& call, const std::vector<Value>& rows) {
     Value player = Value::object(), items = Value::list(), equips = Value::list();
+    std::map<int, int> counts;  // the same thing from several presents is told once
     int room = call.player.equipMax - call.own.equipCount();
     bool isLeftOver = false;
     for (const Value& row : rows) {
         bool hasRoom = !isEquip(row) || room-- > 0;
-        if (hasRoom) receive(call, row, player, items, equips);
+        if (hasRoom) receive(call, row, player, counts, equips);
         isLeftOver |= !hasRoom;
     }
+    for (auto [no, qty] : counts)
+        items.push(Value::object({{"no", no}, {"qty", qty}}));
     if (player.empty() && items.empty() && equips.empty() && isLeftOver)
         return refuseSaying("装備がいっぱいです。\n売却か拡張を行って下さい。");
     return ok({{"player", player}, {"items", items}, {"equips", equips}});

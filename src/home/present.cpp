@@ -39,12 +39,8 @@ std::vector<Goods> receivedOf(const Value& reply) {
         if (auto amount = reply["player"][type].num()) lines.push_back({type, 0, *amount});
     for (const Value& entry : reply["equips"].items())
         lines.push_back({"item", entry["equip"]["no"].whole(), 1});
-    // The same thing from several presents is one line.
-    for (const Value& item : reply["items"].items()) {
-        auto line = std::ranges::find(lines, item["no"].whole(), &Goods::no);
-        if (line == lines.end()) line = lines.insert(line, {"item", item["no"].whole(), 0});
-        line->qty += item["qty"].num(0);
-    }
+    for (const Value& item : reply["items"].items())
+        lines.push_back({"item", item["no"].whole(), item["qty"].num(0)});
     return lines;
 }
 
