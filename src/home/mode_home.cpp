@@ -26,7 +26,7 @@ namespace {
 
 class Home final : public HomeScreen {
 public:
-    Home() : HomeScreen({.tab = "home", .music = "home", .ground = "image/ui/bg/home.png"}) {
+    Home() : HomeScreen({.tab = "home", .music = "home", .musicFade = 1, .ground = "image/ui/bg/home.png"}) {
         makePlayerStatus = [this] {
             if (status_) status_->show();
         };

@@ -31,6 +31,7 @@ private:
     void fight(const Value& stage);
     void clear(const Value& stage);
     void end();
+
     MainScreen& screen_;
     ChapterMap& map_;
     const MapEvent event_;

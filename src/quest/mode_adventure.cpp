@@ -39,7 +39,8 @@ QuestListOptions listOf(const Value& rows, bool isBeneathButtons) {
 
 class Adventure final : public MainScreen {
 public:
-    Adventure() : MainScreen({.tab = "camp", .music = "home", .ground = "image/ui/bg/home.png"}) {}
+    Adventure()
+        : MainScreen({.tab = "camp", .music = "home", .musicFade = 300, .ground = "image/ui/bg/home.png"}) {}
 
     void open(const Value& post) override;
     void leave() override;

@@ -14,7 +14,7 @@ void MainScreen::init(const Value& post) {
         *layer = Group::make(gameGroup);
     if (!frame_.ground.empty()) setImage(bgGroup, frame_.ground, screenWidth / 2, screenHeight / 2, 0.5);
     showFooterBG(bgGroup);
-    if (!frame_.music.empty()) checkBGM(frame_.music, 1);
+    if (!frame_.music.empty()) checkBGM(frame_.music, frame_.musicFade);
     open(post);
 }
 

@@ -15,9 +15,10 @@ class MainScreen : public View {
 public:
     // Members stand in the order in which they must be named.
     struct Frame {
-        std::string tab;     // of the footer, which is lit
-        std::string music;   // its key in the master record; "": the music goes on
-        std::string ground;  // the picture behind everything
+        std::string tab;      // of the footer, which is lit
+        std::string music;    // its key in the master record; "": the music goes on
+        int musicFade = 100;  // frames in which it takes over
+        std::string ground;   // the picture behind everything
     };
     explicit MainScreen(Frame frame) : frame_(std::move(frame)) {}
 

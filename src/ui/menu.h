@@ -25,7 +25,7 @@ void stopStaminaTimer();
 
 // The plate behind the tabs, for the screen's own background and for whatever covers that.
 void showFooterBG(const Ref<Group>& background);
-// Header, footer and plate, for a while.
+// Fades header, footer and plates out (0) and in again (1).
 void fadeMenu(double alpha, double ms);
 // A layer beneath header and footer, for guidance. None without them.
 Ref<Group> tutoGroup();
