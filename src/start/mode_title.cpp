@@ -195,7 +195,7 @@ void Title::tellNewVersion() {
 }
 
 void Title::download(std::vector<int> types, std::function<void()> onDone) {
-    gm.sound->fadeOut(titleChannel_);
+    gm.sound->fadeOut(titleChannel_, 1);
     downloadWithMusic(std::move(types), std::move(onDone));
 }
 
