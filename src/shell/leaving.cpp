@@ -24,10 +24,16 @@ void alertJump(const std::string& message, const std::string& viewName, Value po
     });
 }
 
+// A story that runs would go on over the next screen.
+static bool switchView(const std::string& viewName, const Value& post, const std::string& fadeCase = "") {
+    bool isGranted = gameMaster().setView(viewName, post, fadeCase);
+    if (isGranted) callIf(services.endStory);
+    return isGranted;
+}
+
 void leaveFor(const std::string& viewName, Value post, const std::string& fadeCase) {
-    GameMaster& gm = gameMaster();
-    if (gm.setView(viewName, post, fadeCase)) return;
-    after(1, gm.nowView()->visit, [=] { leaveFor(viewName, post, fadeCase); });
+    if (switchView(viewName, post, fadeCase)) return;
+    after(1, gameMaster().nowView()->visit, [=] { leaveFor(viewName, post, fadeCase); });
 }
 
 void tellOfFullDevice(const std::string& viewName) {
@@ -40,5 +46,5 @@ void setViewLater(const std::string& viewName, Value post) {
     if (viewName.empty()) return;
     gameMaster().nowLoading->stopFunc();
     // Without an owner: it switches whatever is shown by then.
-    after(150, nobody, [=] { gameMaster().setView(viewName, post); });
+    after(150, nobody, [=] { switchView(viewName, post); });
 }

@@ -1,6 +1,7 @@
 // Story scenes, over the home and in a campaign fight, as a player reads them.
 #include "localserver/server.h"
 #include "server/local_store.h"
+#include "server/request.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -129,6 +130,17 @@ TEST_F(Story, EndsAlsoWhenSomebodyElseTakesItAway) {
     gameMaster().front_adv->clear();
     player.frames(2);
     EXPECT_EQ(ends, 1);
+}
+
+TEST_F(Story, DoesNotFollowWhomALostLineLeadsToTheTitle) {
+    tell(R"([{"text": "1"}])");
+    NetworkErrorMessage();
+    player.frames(10);
+    player.tap("OK");
+    ASSERT_TRUE(player.untilView("mode_title"));
+    player.frames(closing);
+    EXPECT_TRUE(gameMaster().front_adv->children().empty());
+    EXPECT_EQ(ends, 0);
 }
 
 TEST_F(Story, ANewGroundLiesInTheDarkOnceOneWasTakenAway) {
