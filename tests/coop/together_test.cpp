@@ -205,3 +205,15 @@ TEST_F(Together, WhoHasTooFewGemsReadsItAndMayRetreat) {
     ASSERT_TRUE(game.untilView("mode_adventure"));
     EXPECT_FALSE(game.sees("ルーム解散まで"));
 }
+
+TEST_F(Together, NobodyWaitsForARevivalOnceTheFightIsLost) {
+    ASSERT_NO_FATAL_FAILURE(comeToFight(1));
+    ASSERT_TRUE(game.untilText("復活しますか", longFight));
+    game.frames(80);
+    game.server().order(
+        Value::parse(R"({"order": "fail", "status": -1, "only": "recoverGem", "delay": 60000})"));
+    game.tap("button_yes");
+    ASSERT_TRUE(game.untilText("Lose", longFight));
+    game.frames(60 * 60);
+    EXPECT_FALSE(game.sees("復活申請中"));
+}

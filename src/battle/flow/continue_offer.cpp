@@ -84,7 +84,7 @@ void ContinueOffer::buy() {
     getDBdata(scriptURL("playerdata_proc.php"), recoverRequest(false),
               [self = shared_from_this()](const ReplyEvent& event) {
                   gameMaster().nowLoading->stopFunc();
-                  if (self->visit_->ended()) return;
+                  if (self->isClosed_ || self->visit_->ended()) return;
                   Value reply = readReply(event);
                   if (reply["result"].text("") == "OK") return self->answer(self->answers_.paid);
                   // Refused: the gems may be spent by now, so he hears the price anew.
