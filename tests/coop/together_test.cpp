@@ -217,3 +217,16 @@ TEST_F(Together, NobodyWaitsForARevivalOnceTheFightIsLost) {
     game.frames(60 * 60);
     EXPECT_FALSE(game.sees("復活申請中"));
 }
+
+TEST_F(Together, WhoIsAskedSomethingElseMayComeBackAfterwards) {
+    ASSERT_NO_FATAL_FAILURE(comeToFight(1));
+    game.tap("pause");
+    ASSERT_TRUE(game.untilText("button_withdraw"));
+    game.frames(30);
+    game.tap("button_withdraw");
+    ASSERT_TRUE(game.untilText("本当に諦めて"));
+    ASSERT_TRUE(game.until([&] { return !friendly->battle->party().front()->aliveFlag; }, longFight));
+    game.frames(240);
+    game.tap("button_no");
+    EXPECT_TRUE(game.untilText("復活しますか", 300));
+}

@@ -4,6 +4,7 @@
 #include "engine/tween.h"
 #include "server/request.h"
 #include "shell/game_master.h"
+#include "shell/game_state.h"
 #include "shell/now_loading.h"
 #include "shell/shields.h"
 #include "shell/words.h"
@@ -44,7 +45,10 @@ void ContinueOffer::close() {
 }
 
 void ContinueOffer::open() {
-    after(1000, visit_, [self = shared_from_this()] { self->askPrice(); });
+    after(1000, visit_, [self = shared_from_this()] {
+        // One question at a time: the menu's comes to its answer first.
+        alive(game.Message) && !self->isOver() ? self->open() : self->askPrice();
+    });
 }
 
 void ContinueOffer::askPrice() {
