@@ -115,6 +115,11 @@ void LocalServer::setRoomTickets(std::function<Value(int account, const std::str
     inside_->world.roomTicket = std::move(ticketFor);
 }
 
+void LocalServer::outlivePowerCuts() {
+    std::lock_guard guard(inside_->lock);
+    inside_->world.state->run("PRAGMA synchronous = FULL");
+}
+
 void LocalServer::setClock(std::function<std::int64_t()> seconds) {
     std::lock_guard guard(inside_->lock);
     inside_->world.clock = std::move(seconds);

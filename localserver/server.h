@@ -52,6 +52,9 @@ public:
     localserver::RoomKeeper& rooms();
     void setRoomTickets(std::function<Value(int account, const std::string& key)> ticketFor);
 
+    // From now on, what a player has been told outlives a power cut. Tests need not wait for the disk.
+    void outlivePowerCuts();
+
     // For tests: the clock in epoch seconds, and draws that repeat.
     void setClock(std::function<std::int64_t()> seconds);
     void seed(unsigned seed);

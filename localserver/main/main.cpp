@@ -23,6 +23,7 @@ int main(int count, char** arguments) try {
              [&](const std::string& file) { return std::filesystem::exists(downloads / file); }))
         report(fault);
     LocalServer server({.state = arguments[2], .content = arguments[3], .downloads = arguments[4]});
+    server.outlivePowerCuts();
     HttpDoor door(server, std::atoi(arguments[1]));
     if (!door.port()) {
         std::cerr << "port " << arguments[1] << " is taken\n";
