@@ -121,9 +121,13 @@ void BrokerLine::Inside::takeAnswer(natsConnection*, natsSubscription*, natsMsg*
     self.arrive([&self, number, text = dataOf(message)] {
         auto found = self.questions.find(number);
         if (found == self.questions.end()) return;  // it was asked twice
+        Value reply = Value::parse(text);
+        // The keeper always tells a result. What else comes are answers of the broker itself: whoever asks it
+        // something can have them sent to others.
+        if (!reply.has("result")) return;
         auto onReply = std::move(found->second.onReply);
         self.questions.erase(found);
-        if (onReply) onReply(Value::parse(text));
+        if (onReply) onReply(reply);
     });
     natsMsg_Destroy(message);
 }

@@ -311,6 +311,28 @@ TEST_F(BrokerRooms, AnswerNobodyButWhoeverAsks) {
     EXPECT_FALSE(victim.hears()) << "the keeper's voice in a stranger's hand";
 }
 
+TEST_F(BrokerRooms, AreFoundedWhateverStrangersSend) {
+    RemoteDevice other(server, "000000000002-1700000000");
+    other.login();
+    Talker& host = talker(other, std::to_string(other.account));
+    PlainLine cheat = plainLine(player);
+    ASSERT_TRUE(cheat.inbox);
+    // The broker answers each request for its streams wherever that says. The keeper's own answer comes
+    // later.
+    server->rooms().setClock([&] {
+        for (int question = 1; question < 9; question++)
+            natsConnection_PublishRequestString(
+                cheat.connection, "$JS.API.CONSUMER.CREATE.ROOMS",
+                ("_INBOX." + std::to_string(other.account) + ".answer." + std::to_string(question)).c_str(),
+                "");
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        return 0.0;
+    });
+    host.service.createRoom("timeRift", 5, host.keep());
+    EXPECT_TRUE(until([&] { return host.isIn(); }));
+    server->rooms().setClock({});
+}
+
 TEST_F(BrokerRooms, ComeBackWhenTheBrokerWasKilled) {
     mayReport("started again");
     Talker& host = talker(player, std::to_string(player.account));
