@@ -111,8 +111,8 @@ void SurplusSale::show(const Value& reply, Step check) {
 
     const Ref<Group>& layer = screen_.gm.window_ui;
     layer->clear();
-    auto holder = Group::make(layer);
-    auto popup = makePopupWindow(holder, {.height = height, .close = PopupStyle::Close::cross});
+    auto popup = makePopupWindow(
+        layer, {.height = height, .close = PopupStyle::Close::cross, .keepsNotice = isPreview});
     setWindowTitle(popup, isPreview ? goods + "の売却" : "売却結果", 0, -height / 2);
     double y = 30 - height / 2;
     newText(popup, goods + (isPreview ? "を全て売却しますか？" : "を全て売却しました"), 0, y,
@@ -130,7 +130,7 @@ void SurplusSale::show(const Value& reply, Step check) {
         Push(button, [action = std::move(action)](PressEvent&) { action(); });
         return button;
     };
-    auto close = [holder] { holder->remove(); };
+    auto close = [popup] { popup->closeWindowFunc(); };
     if (isPreview) {
         addButton("button_yes", 65, [this] { requestAutoSell(Step::sell); });
         addButton("button_no", -65, close);

@@ -27,7 +27,10 @@ void addWindow(const Ref<Popup>& popup, const PopupStyle& style) {
                                  plainBrown);
     else
         window = makeGeneralWindow(popup, 0, 0,
-                                   {.width = style.width, .height = style.height, .fill = style.baseColor});
+                                   {.width = style.width,
+                                    .height = style.height,
+                                    .fill = style.baseColor,
+                                    .keepsNotice = style.keepsNotice});
     touchOff(window);
     double right = window->width() / 2, bottom = window->height() / 2;
     popup->pos = {-right, -bottom, right, bottom};

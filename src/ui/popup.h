@@ -21,6 +21,7 @@ struct PopupStyle {
     bool isPlain = false;  // a plain dark brown body without the ornamental frame
     bool animate = true;
     Color baseColor = {0, 0, 0, 0};  // in place of the windows' usual ground
+    bool keepsNotice = false;        // for a window that opens by itself: what was told stays to be read
 };
 
 // Centred on its own origin: callers put their content into it, laid out against the edges in `pos`.

@@ -180,12 +180,13 @@ TEST_F(Shops, AMerchantCalledForLongerStaysForHisHour) {
 }
 
 TEST_F(Shops, TheMerchantWaitsForHisLastCustomer) {
-    Harness::Player owns = {.set = rich()};
+    Harness::Player owns = {.items = {{copperBar, 3}}, .set = rich()};
     visit("{}", owns);
     order(R"({"order":"merchant","for":8})");
     player.open("mode_shop", Value::parse(R"({"startPage":"rareshop"})"));
     player.frames(120);
     EXPECT_TRUE(player.sees("閉店まで"));
+    tap("batu");  // no sale of surplus goods
     pickProduct();
     player.frames(600);
     EXPECT_TRUE(player.sees("所持数"));
