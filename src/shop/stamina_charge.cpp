@@ -49,6 +49,7 @@ void buy(View& view, const Offer& offer, std::function<void()> close) {
 }
 
 void build(View& view, const Offer& offer) {
+    if (alive(game.Message)) return;  // what the player was told meanwhile comes first
     const Ref<Group>& messages = view.gm.front_message;
     messages->clear();
     auto holder = Group::make(messages);

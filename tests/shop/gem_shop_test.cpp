@@ -339,6 +339,15 @@ TEST_F(GemShop, StaminaIsFilledAtThePriceThatWasNamed) {
     EXPECT_TRUE(player->untilText("ジェイルの購入", 100));
 }
 
+TEST_F(GemShop, AnOfferOfStaminaThatComesLateHidesNoWords) {
+    order(R"({"order":"fail","requests":1,"status":-1,"delay":500,"only":"p@check"})");
+    player->tapAt(262, 18);
+    player->frames(10);
+    player->suspend(3000);
+    player->frames(120);
+    EXPECT_TRUE(player->sees("長時間操作が無かったため"));
+}
+
 TEST_F(GemShop, WhoMayNotBuyIsTold) {
     order(R"({"order":"store","forbidden":true})");
     services.startStore();
