@@ -1,6 +1,5 @@
 #include "quest/festival.h"
 
-#include "engine/clock.h"
 #include "engine/tween.h"
 #include "shell/game_master.h"
 #include "shell/images.h"
@@ -96,15 +95,9 @@ void addFestivalCountdown(const Ref<Group>& page, double seconds) {
     frame->stroke = white;
     frame->strokeWidth = 1;
     auto text = newText(box, "", 0, 0, {.size = 9, .color = white});
-    auto left = std::make_shared<double>(seconds);
-    auto write = [=] {
-        text->setText(*left < 0 ? "終了しました" : "終了まで " + makeCountDown(*left));
+    countDown(box, seconds, [text](double left) {
+        text->setText(left < 0 ? "終了しました" : "終了まで " + makeCountDown(left));
         fitWords(text, 94);
-    };
-    write();
-    every(1000, box, [=] {
-        *left -= 1;
-        write();
     });
     tweenFrom(box, {.time = 600, .ease = Ease::outBack, .y = 20});
 }

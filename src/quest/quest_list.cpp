@@ -3,6 +3,7 @@
 #include "engine/clock.h"
 #include "engine/tween.h"
 #include "server/ask.h"
+#include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/motions.h"
 #include "shell/scroll_view.h"
@@ -48,6 +49,7 @@ private:
     Ref<Group> state_;
     Ref<Text> time_;
     bool isTimed_ = false;
+    double shownAt_ = game.TimeMaster;  // what `last` counts from
 };
 
 QuestRow::QuestRow(Value row) : row_(std::move(row)) {
@@ -155,8 +157,9 @@ void QuestRow::showTime() {
 }
 
 void QuestRow::tick() {
+    double passed = game.TimeMaster - std::exchange(shownAt_, game.TimeMaster);
     if (!isTimed_) return;
-    double last = row_["last"].num(0) - 1;
+    double last = row_["last"].num(0) - passed;
     row_.set("last", std::max(0.0, last));
     if (last >= 0) return showTime();
     if (state() == 1) {

@@ -46,7 +46,7 @@ private:
     void initView(bool slidesIn);
     void addFrame();
     void addCountdown();
-    void countDown(const Ref<Text>& text, double left);
+    void showTimeLeft(const Ref<Text>& text, double left);
     void addBalance();
     void showGuideOnce();
 
@@ -126,13 +126,11 @@ void Shop::addCountdown() {
     auto frame = makeInfoWaku(page_, middle, frameTop - 1, 200, {.stems = false});
     tweenFrom(frame, {.time = 400, .delay = 200, .ease = Ease::outExpo, .yScale = 0.01});
     auto text = newText(frame, "", 0, 0, {.size = 9, .color = white});
-    countDown(text, *shop_.endTime);
-    every(1000, text,
-          [=, this, left = std::make_shared<double>(*shop_.endTime)] { countDown(text, --*left); });
+    countDown(text, *shop_.endTime, [=, this](double left) { showTimeLeft(text, left); });
 }
 
 // A merchant who is just being paid stays for that long.
-void Shop::countDown(const Ref<Text>& text, double left) {
+void Shop::showTimeLeft(const Ref<Text>& text, double left) {
     if (left >= 0) return text->setText("閉店まで " + makeCountDown(left));
     if (isInUse()) return;
     makeNotice("旅商人は再び旅に出てしまいました");

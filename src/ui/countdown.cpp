@@ -1,5 +1,7 @@
 #include "ui/countdown.h"
 
+#include "engine/clock.h"
+#include "shell/game_state.h"
 #include "text/rvt_text_data.h"
 
 namespace {
@@ -39,4 +41,10 @@ std::string makeCountDownB(double seconds) {
         if (seconds >= unit.length)
             return std::to_string(int(seconds / unit.length)) + getTextData(unit.word);
     return std::to_string(int(seconds)) + getTextData(secondWord);
+}
+
+void countDown(const Owner& owner, double seconds, std::function<void(double left)> show) {
+    show(seconds);
+    every(1000, owner,
+          [show = std::move(show), end = game.TimeMaster + seconds] { show(end - game.TimeMaster); });
 }

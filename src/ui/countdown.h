@@ -1,6 +1,9 @@
-// Remaining times as the game writes them.
+// Remaining times: as the game writes them, and as they pass.
 #pragma once
 
+#include "engine/life.h"
+
+#include <functional>
 #include <string>
 
 struct CountDownStyle {
@@ -15,3 +18,7 @@ struct CountDownStyle {
 std::string makeCountDown(double seconds, CountDownStyle style = {});
 // The largest unit alone: "2時間".
 std::string makeCountDownB(double seconds);
+
+// Tells at once and then each second how many are left, below zero once the time is over. It passes also
+// while the window is minimised.
+void countDown(const Owner& owner, double seconds, std::function<void(double left)> show);

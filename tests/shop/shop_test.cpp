@@ -177,6 +177,8 @@ TEST_F(Shops, AMerchantCalledForLongerStaysForHisHour) {
     order(R"({"order":"merchant","for":6000})");
     player.open("mode_shop", Value::parse(R"({"startPage":"rareshop"})"));
     EXPECT_TRUE(player.untilText("閉店まで", 200));
+    player.suspend(1800);  // nor does he wait for a player who looks away
+    EXPECT_TRUE(player.untilText("閉店まで 29:", 200));
 }
 
 TEST_F(Shops, TheMerchantWaitsForHisLastCustomer) {

@@ -124,12 +124,9 @@ void GachaPage::addFigure(const Gacha::Price& price, double x, double y) {
 void GachaPage::addCountdown() {
     auto frame =
         makeInfoWaku(layer_, middle, screenHeight - setting().FOOTER_HEIGHT - 13, 150, {.stems = false});
-    auto words = [](double seconds) { return "無料ガチャまで" + makeCountDown(seconds); };
-    auto text = newText(frame, words(gacha_.freeTime), 0, 0, {.size = 10, .color = white});
+    auto text = newText(frame, "", 0, 0, {.size = 10, .color = white});
     tweenFrom(frame, {.time = 400, .delay = 200, .ease = Ease::outBack, .xScale = 0.01, .yScale = 0.01});
-    every(1000, text,
-          [text, words, left = std::make_shared<double>(gacha_.freeTime), reload = actions_.reload] {
-              if (--*left < 0) return reload();
-              text->setText(words(*left));
-          });
+    countDown(text, gacha_.freeTime, [text, reload = actions_.reload](double left) {
+        left < 0 ? reload() : text->setText("無料ガチャまで" + makeCountDown(left));
+    });
 }
