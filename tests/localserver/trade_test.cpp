@@ -238,6 +238,7 @@ TEST_F(TradeTest, EachMonthHasACalendarOfItsOwn) {
     Value bonus = ask("loginpresent.php", "t@check&mid@MID");
     EXPECT_EQ(bonus["month"].whole(), 2);
     EXPECT_EQ(bonus["day"].whole(), 1);
+    EXPECT_LE(bonus["list"].size(), 29u) << "no gift for a day that never comes";
 }
 
 TEST_F(TradeTest, AVisitCountsOnceADay) {
