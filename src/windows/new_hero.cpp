@@ -19,8 +19,8 @@ namespace {
 
 class Arrival : public std::enable_shared_from_this<Arrival> {
 public:
-    Arrival(int hero, std::function<void()> onEnd)
-        : hero_(hero), master_(getHEROMASTER(hero)), onEnd_(std::move(onEnd)) {}
+    Arrival(int hero, int rank, std::function<void()> onEnd)
+        : hero_(hero), rank_(rank), master_(getHEROMASTER(hero)), onEnd_(std::move(onEnd)) {}
 
     void begin();
 
@@ -30,6 +30,7 @@ private:
     void leave();
 
     const int hero_;
+    const int rank_;  // which he has reached; 0 when he is new
     const Value master_;
     const std::function<void()> onEnd_;
     Ref<Group> scene_, invitation_;
@@ -76,8 +77,9 @@ void Arrival::slideIn() {
     band_->xScale = 0.01;
     band_->yScale = 0.1;
     invitation_ = Group::make(scene_);
-    auto showName = [self = shared_from_this()] {
-        auto banner = newText(self->scene_, self->master_["name"].text("") + "が仲間になりました", 0, 240,
+    std::string news = rank_ ? "のランクが" + std::to_string(rank_) + "に上がりました" : "が仲間になりました";
+    auto showName = [self = shared_from_this(), news] {
+        auto banner = newText(self->scene_, self->master_["name"].text("") + news, 0, 240,
                               {.size = 15, .outline = Outline::Kind::dark});
         if (banner->width() > 300) banner->xScale = 300 / banner->width();
         banner->x = -banner->shownWidth() / 2;
@@ -100,6 +102,7 @@ void Arrival::slideIn() {
 void Arrival::introduce() {
     constexpr double height = 242, top = 44 - height / 2;  // his face stays free
     ground_->onTap = [](TouchEvent&) { return true; };
+    if (rank_) return leave();
     auto cover = addShield(scene_);
     cover->onTap = [self = shared_from_this(), isLeaving = false](TouchEvent&) mutable {
         if (!std::exchange(isLeaving, true)) self->leave();
@@ -136,6 +139,7 @@ void Arrival::leave() {
 }  // namespace
 
 void stagingHeroes(const std::vector<Value>& list, std::function<void()> onEnd) {
-    if (list.empty() || list.front()["type"].text("") != "newHero") return callIf(onEnd);
-    std::make_shared<Arrival>(list.front()["no"].whole(), std::move(onEnd))->begin();
+    if (list.empty()) return callIf(onEnd);
+    const Value& first = list.front();
+    std::make_shared<Arrival>(first["no"].whole(), first["rank"].whole(), std::move(onEnd))->begin();
 }

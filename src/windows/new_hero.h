@@ -1,4 +1,5 @@
-// A hero joins the party: his portrait comes out of the light, he speaks, and a tap tells who he is.
+// A hero joins the party or rises in rank: his portrait comes out of the light, and he speaks. A tap tells
+// who a new one is.
 #pragma once
 
 #include "engine/value.h"
@@ -6,6 +7,6 @@
 #include <functional>
 #include <vector>
 
-// The first of the entries ({type "newHero", no}) is presented; one that tells of a rise in rank is not. It
-// lies above all screens and outlives them; the music is silent until it is over.
+// The first of the entries is presented: {type "newHero", no} or {type "rankUp", no, rank}. It lies above all
+// screens and outlives them; the music is silent until it is over.
 void stagingHeroes(const std::vector<Value>& list, std::function<void()> onEnd = {});

@@ -53,3 +53,16 @@ TEST(Celebrations, TheMusicComesBackAfterTheLastOfTwoHeroes) {
     EXPECT_TRUE(isOver);
     EXPECT_EQ(volume, 0.5);
 }
+
+TEST(Celebrations, ARiseInRankIsToldWithoutAnotherIntroduction) {
+    Harness player;
+    player.play("mode_home", {});
+    player.frames(60);
+    bool isOver = false;
+    stagingHeroes(Value::parse(R"([{"type":"rankUp","no":10002,"rank":3}])").items(), [&] { isOver = true; });
+    player.frames(150);
+    EXPECT_TRUE(player.sees("のランクが3に上がりました"));
+    player.tapAt(160, 400);
+    player.frames(90);
+    EXPECT_TRUE(isOver);
+}
