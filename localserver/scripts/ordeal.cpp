@@ -67,7 +67,6 @@ Value open(Call& call) {
 }
 
 Value difficulties(Call& call) {
-    constexpr int longTime = 7 * 24 * 3600;  // for quests that no time ends
     const Value& quest = questOf(call);
     if (quest.isAbsent()) return refuse("error");
     bool isOpen = isOrdealOpen(call, quest);
@@ -87,7 +86,8 @@ Value difficulties(Call& call) {
         stages.push(row);
     }
     std::int64_t time = ordealTime(call, quest);
-    Value reply = ok({{"stage", stages}, {"last", !isOpen ? 0 : time ? time : longTime}});
+    Value reply = ok({{"stage", stages}});
+    if (time || !isOpen) reply.set("last", isOpen ? time : 0);
     if (std::string points = quest["points"].text(""); !points.empty()) {
         std::string text = quest["text"].text("");
         replaceAll(text, "\\n", "\n");

@@ -283,7 +283,8 @@ void Adventure::unlock(const Value& quest, const std::string& by) {
 void Adventure::showLevels() {
     dimPortrait(1);
     ask("ordeal.php", command("info", naming(quest_)), [this](const Value& reply) {
-        if (reply["last"].num(0) <= 0) {
+        bool isTimed = reply.has("last");
+        if (isTimed && reply["last"].num(0) <= 0) {
             makeNotice("イベントは終了しました");
             gm.setView("mode_adventure");
             return;
@@ -303,7 +304,7 @@ void Adventure::showLevels() {
                        Value::object(
                            {{"startPage", "ordeal"}, {"ordtype", quest_["type"]}, {"ordno", quest_["no"]}}));
         });
-        addFestivalCountdown(page_, reply["last"].num(0));
+        if (isTimed) addFestivalCountdown(page_, reply["last"].num(0));
         page_->insert(
             makeCampainListWindow(*this, listOf(reply["stage"], festival.hasDetails()),
                                   [this](const QuestChoice& chosen) { chooseLevel(chosen.selectData); }));

@@ -59,6 +59,14 @@ TEST_F(Adventures, LeadToTheSpecialQuests) {
     fightFromParty();
 }
 
+TEST_F(Adventures, ABossWhoStaysHasNoCountdown) {
+    go("mode_adventure", {103}, Value::object({{"phase", 30}}));
+    tap("再戦");
+    tap("角の手入れ");
+    EXPECT_TRUE(player.sees("上級"));
+    EXPECT_FALSE(player.sees("終了まで"));
+}
+
 TEST_F(Adventures, AClosedPlaceOpensNothing) {
     go("mode_map", {21});
     player.tapAt(160, 120);
