@@ -8,7 +8,8 @@ namespace localserver {
 // The health and gauge that earlier fights of the run have left to a fighter.
 void addCrusadeCondition(Call& call, int owner, Value& sheet);
 
-// Back in town after the last chest: the next stage can be chosen.
-void leaveClearedCrusade(Call& call);
+// Back in town another stage can be chosen: after the last chest, and on a new day in any case, so that
+// nobody is held by one that is too hard for him.
+void leaveCrusade(Call& call);
 
 }  // namespace localserver

@@ -72,7 +72,7 @@ Value home(Call& call) {
 }
 
 Value town(Call& call) {
-    leaveClearedCrusade(call);
+    leaveCrusade(call);
     Value open = Value::object();
     int level = call.player.lv;
     for (const Value& place : call.world.content.page("home")["town"].items()) {

@@ -20,7 +20,7 @@ const Value& page(Call& call) { return call.world.content.page("crusade"); }
 // Absent for 0.
 const Value& stageOf(Call& call, int map) { return page(call)["stages"][map - 1]; }
 
-// {map, no, bestmap, nodes, hero, cleared: {stage: day}, resets: {day, used}}
+// {map, no, day, bestmap, nodes, hero, cleared: {stage: day}, resets: {day, used}}
 Value& runOf(Call& call) {
     Value& run = call.player.notes.member("crusade");
     if (!run.has("bestmap")) run = Value::object({{"map", 0}, {"no", 1}, {"bestmap", 1}});
@@ -123,6 +123,7 @@ void beginStage(Call& call, int map) {
     Value& run = runOf(call);
     run.set("map", map);
     run.set("no", 1);
+    run.set("day", dayOf(call.world.now()));
     run.set("nodes", nodes);
     run.set("hero", Value::object());
 }
@@ -335,9 +336,10 @@ void addCrusadeCondition(Call& call, int owner, Value& sheet) {
     sheet.set("en_par", left["energy"].whole());
 }
 
-void leaveClearedCrusade(Call& call) {
+void leaveCrusade(Call& call) {
     Value& run = runOf(call);
-    if (run["no"].whole() > nodesOfStage) run.set("map", 0);
+    bool isCleared = run["no"].whole() > nodesOfStage, isOld = run["day"].whole() < dayOf(call.world.now());
+    if (isCleared || isOld) run.set("map", 0);
 }
 
 Script crusade() {

@@ -117,6 +117,22 @@ TEST_F(CrusadeScreen, ARetryIsFreeOnceThenCostsGems) {
     EXPECT_EQ(game.GEM, 10);
 }
 
+TEST_F(CrusadeScreen, AStageThatIsTooHardHoldsNobodyForLongerThanADay) {
+    enter();
+    beginFirstStage();
+    auto comeBack = [&] {
+        player.open("mode_kingdom");
+        player.frames(60);
+        player.open("mode_crusade");
+        player.frames(60);
+    };
+    comeBack();
+    EXPECT_TRUE(player.sees("BATTLE 1"));
+    player.server().order(Value::parse(R"({"order":"clock","ahead":86400})"));
+    comeBack();
+    EXPECT_TRUE(player.sees("到達ステージ"));
+}
+
 TEST_F(CrusadeScreen, ShowsWhatAStageMayHold) {
     enter();
     tap("chest_bt");
