@@ -36,7 +36,7 @@ Value list(Call& call) {
             bool isOver = !quest["points"].text("").empty() && !isOrdealOpen(call, quest);
             if (typeOf(quest) == int(type) && !isOver) rows.push_back(describeOrdeal(call, quest));
         }
-        std::ranges::stable_sort(rows, std::greater{}, [](const Value& row) { return row["open"].whole(); });
+        std::ranges::stable_partition(rows, [](const Value& row) { return row["open"].whole() == 1; });
         reply.set(key, Value::list(rows));
     }
     reply.set("tab", shown);

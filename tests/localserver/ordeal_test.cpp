@@ -74,6 +74,9 @@ TEST_F(OrdealTest, AKeyOpensARoomForAnHour) {
     EXPECT_EQ(Value::parse(player.sendAgain())["result"].text(""), "OK");
     EXPECT_EQ(rowOf("stage3", 1)["open"].whole(), 1);
     EXPECT_EQ(ask("t@open&mid@MID&type@3&no@2")["result"].text(""), "error") << "one key, one room";
+    server->order(Value::parse(R"({"order":"give","no":29030001,"qty":1})"));
+    EXPECT_EQ(ask("t@check&mid@MID")["stage3"][0]["no"].whole(), 1)
+        << "it stands above those that want a key";
     EXPECT_EQ(ask("t@info&mid@MID&type@3&no@1")["last"].whole(), 3600);
     goTo(monday + 3600);
     EXPECT_EQ(ask("t@info&mid@MID&type@3&no@1")["last"].whole(), 0);
