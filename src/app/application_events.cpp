@@ -79,7 +79,10 @@ bool useKey(const KeyEvent& event) {
 ApplicationEvents::ApplicationEvents() {
     buildFrontFrame();
     onStageTouch([](TouchEvent& event) { return gameMaster().touch(event); });
-    frameListener_ = onEachFrame([] { gameMaster().play(); });
+    frameListener_ = onEachFrame([this] {
+        followClock();
+        gameMaster().play();
+    });
     onSystemEvent([this](SystemEvent event) { onSystem(event); });
     onKey(useKey);
 }
@@ -110,7 +113,16 @@ void ApplicationEvents::suspend() {
 
 void ApplicationEvents::resume() {
     del(game.SuspendRect);
+    lastFrame_ = deviceSeconds();
     SuspendtimeCheckFnc();
     if (deviceSeconds() - suspendTime_ <= longAbsence) return;
     alertJump("長時間操作が無かったため\nタイトルへ戻ります", "mode_logo");
+}
+
+// A machine that sleeps with the game on its screen tells nobody, and its clock can be set. Then the server's
+// time is no longer what the game has counted.
+void ApplicationEvents::followClock() {
+    constexpr std::int64_t longestFrame = 60;
+    std::int64_t now = deviceSeconds(), passed = now - std::exchange(lastFrame_, now);
+    if (std::abs(passed) > longestFrame) SuspendtimeCheckFnc();
 }

@@ -2,6 +2,7 @@
 // or a key is pressed. And the front frame, which lies over everything and keeps fingers on the screen.
 #pragma once
 
+#include "engine/clock.h"
 #include "engine/system.h"
 
 class ApplicationEvents {
@@ -14,7 +15,10 @@ private:
     void onSystem(SystemEvent event);
     void suspend();
     void resume();
+    void followClock();
 
-    std::int64_t suspendTime_ = 0;  // device clock; 0 as long as the game never slept
+    // Of the device's clock.
+    std::int64_t suspendTime_ = 0;  // 0 as long as the game never slept
+    std::int64_t lastFrame_ = deviceSeconds();
     std::uint64_t frameListener_ = 0;
 };

@@ -1,3 +1,4 @@
+#include "engine/clock.h"
 #include "engine/database.h"
 #include "engine/device.h"
 #include "engine/network.h"
@@ -69,6 +70,24 @@ TEST_F(Application, OnlyAClockReadingSetsTheClock) {
     isError = false;
     engine->suspend(1);
     EXPECT_EQ(game.TimeMaster, 1775012400);
+}
+
+TEST_F(Application, AMachineThatSleptAsksForTheTime) {
+    int asked = 0;
+    readSetting("http://game.test");
+    handRequestsTo([&](const WebRequest&, const TakeReply& onReply) {
+        asked++;
+        onReply({.status = 200, .text = "1775012400"});
+    });
+    frames(120);
+    EXPECT_EQ(asked, 0);
+    for (int night : {50000, -50000}) {
+        game.TimeMaster = 5;
+        turnDeviceClock(deviceSeconds() + night);
+        frames(120);
+        EXPECT_EQ(game.TimeMaster, 1775012400) << night;
+    }
+    EXPECT_EQ(asked, 2);
 }
 
 TEST_F(Application, ASwitchFromOutsideComesAfterAMoment) {
