@@ -94,7 +94,7 @@ std::filesystem::path RoomBroker::Inside::writeSettings() const {
     // Any free port; later the same again, where everybody looks for it.
     std::string port = address.empty() ? "-1" : address.substr(address.rfind(':') + 1);
     out << "listen: \"127.0.0.1:" << port << "\"\n"
-        << "ports_file_dir: \"" << folder.string() << "\"\n"
+        << "ports_file_dir: " << folder << "\n"
         << "operator: \"" << natsOperator.jwt(KeyKind::natsOperator, natsOperator.keys.key, Value::object())
         << "\"\n"
         << "system_account: " << name(system) << "\n"
@@ -103,8 +103,8 @@ std::filesystem::path RoomBroker::Inside::writeSettings() const {
         << natsOperator.jwt(KeyKind::account, system.key, accountTerms(false)) << "\"\n"
         << "  " << name(game.keys) << ": \""
         << natsOperator.jwt(KeyKind::account, game.keys.key, accountTerms(true)) << "\"\n}\n"
-        << "jetstream: {store_dir: \"" << (folder / "streams").string() << "\", max_memory_store: " << memory
-        << ", max_file_store: 0}\n";
+        << "jetstream: {store_dir: " << folder / "streams"
+        << ", max_memory_store: " << memory << ", max_file_store: 0}\n";
     return file;
 }
 

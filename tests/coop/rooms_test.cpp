@@ -226,7 +226,8 @@ struct PlainLine {
 
 class BrokerRooms : public ServerTest {
 protected:
-    RoomBroker broker{*server, folder / "rooms"};
+    const std::filesystem::path rooms = folder / R"(a "home" of \rooms)";
+    RoomBroker broker{*server, rooms};
     Value keys = Value::parse(Value::parse(player.read("appMasters", "`id`=1"))["roomlink"].text(""));
     std::vector<std::unique_ptr<Talker>> all;
 
@@ -338,7 +339,7 @@ TEST_F(BrokerRooms, ComeBackWhenTheBrokerWasKilled) {
     Talker& host = talker(player, std::to_string(player.account));
     ASSERT_EQ(host.results.back(), RoomResult::SUCCESS);
     int process = 0;
-    for (const auto& file : std::filesystem::directory_iterator(folder / "rooms"))
+    for (const auto& file : std::filesystem::directory_iterator(rooms))
         if (std::sscanf(file.path().filename().c_str(), "nats-server_%d.ports", &process) == 1) break;
     ASSERT_GT(process, 0);
     kill(process, SIGKILL);
