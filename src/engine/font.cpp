@@ -178,4 +178,10 @@ std::vector<char32_t> signsOf(std::string_view text) {
     return signs;
 }
 
+bool shows(std::string_view text) {
+    constexpr int anySize = 16;
+    return std::ranges::all_of(
+        signsOf(text), [](char32_t sign) { return find(sign).second && glyph(sign, anySize).picture; });
+}
+
 }  // namespace font

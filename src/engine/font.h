@@ -28,5 +28,7 @@ void tidy();
 void close();
 
 std::vector<char32_t> signsOf(std::string_view utf8);
+// Whether each sign leaves its mark: some font has it, and it is no blank.
+bool shows(std::string_view utf8);
 
 }  // namespace font

@@ -1,5 +1,6 @@
 #include "ui/input_field.h"
 
+#include "engine/font.h"
 #include "shell/setting.h"
 #include "shell/words.h"
 
@@ -12,5 +13,5 @@ Ref<TextField> newInputField(const Ref<Group>& parent, double x, double y, doubl
 }
 
 bool isRefusedInput(const std::string& text) {
-    return ngWordCheck(text) || text.find_first_of("&@") != std::string::npos;
+    return ngWordCheck(text) || text.find_first_of("&@") != std::string::npos || !font::shows(text);
 }

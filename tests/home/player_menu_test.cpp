@@ -195,6 +195,7 @@ TEST_F(PlayerMenu, ANameIsRefusedWithItsReasonAndTakenWhenItFits) {
     readsAfter("", "名前を入力してください");
     readsAfter("a b", "使用できない文字が含まれています");
     readsAfter("a&b", "使用できない文字が含まれています");
+    readsAfter("ほのお🔥", "使用できない文字が含まれています");
     readsAfter("ながすぎるなまえです", "パーティ名は全角７文字以内です");
     readsAfter("<b>", "使用出来ない文字があります");
     readsAfter("ともしび", "パーティ名を変更しました");
