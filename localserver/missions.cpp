@@ -128,7 +128,9 @@ Value claimMission(Call& call, const std::string& group) {
     for (const Value& mission : missionsOf(call, group)) {
         std::string key = mission["key"].text("");
         bool isAsked = call.text("no") == (group == "main" ? mission["no"].text("") : key);
-        if (!isAsked || flagOf(call, mission) != 1) continue;
+        if (!isAsked || flagOf(call, mission) < 0) continue;
+        // Who asks has seen it achieved: that was on another day.
+        if (flagOf(call, mission) == 0) return refuseSaying("日付が変わりました");
         recordOf(call, group).member("claimed").set(key, 1);
         Value given = give(call, rewardOf(mission));
         Value reply = ok();
