@@ -24,9 +24,9 @@ int numberOf(const std::string& path) {
 // One "a AND b AND c" of the client's condition.
 struct Wish {
     int type = 0;  // 0: any
-    std::int64_t after = -1;
+    double after = -1;
     bool wants(const OfferedFile& file) const {
-        return (!type || type == file.type) && file.modified > after;
+        return (!type || type == file.type) && double(file.modified) > after;
     }
 };
 
@@ -38,7 +38,7 @@ std::optional<Wish> readWish(std::string_view clause) {
         std::string_view term = clause.substr(0, end);
         clause.remove_prefix(end == std::string_view::npos ? clause.size() : end + 5);
         int type = term.starts_with("type=") ? wholeNumber(term.substr(5)) : -1;
-        int after = term.starts_with("modified > ") ? wholeNumber(term.substr(11)) : -1;
+        double after = term.starts_with("modified > ") ? parseNumber(term.substr(11)).value_or(-1) : -1;
         if (term == "flag=1")
             isOffered = true;
         else if (type >= 0)
