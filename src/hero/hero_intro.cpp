@@ -9,7 +9,7 @@
 #include "ui/title.h"
 
 void showIntroduction(const Ref<Group>& layer, const Value& master) {
-    constexpr double height = 228;  // his face stays free
+    constexpr double height = 236;  // nine lines, and his face stays free
     auto all = Group::make(layer);
     auto picture = Group::make(all);
     addVeil(picture, 150);
