@@ -6,8 +6,8 @@ class View;
 // Shows the mark, or takes it away when there is nothing to improve.
 void equipCheckFunc(View& view);
 
-// How one of that item can be had: the player owns it, or recipes make it of what he owns. `lvshort` when it
-// asks for more than that level; 0 is nobody's.
+// How one of that item can be had: the player owns it, or recipes make it of what he owns. The last two say
+// that it also asks for a higher level than the hero's; at level 0 nothing does.
 enum class Composition { none, equip, craft, equipLvshort, craftLvshort };
 Composition compositionCheck(int item, int heroLevel = 0);
 // Souls that the next rank costs; more than anybody can have after the last.
