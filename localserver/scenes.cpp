@@ -14,6 +14,9 @@ namespace {
 
 const std::vector<std::string> faces = {"emi", "wara", "kana", "oko", "hana"};
 
+// A grey shade, or a deeper one, would make faces look ill.
+const Value inLight = Value::list({255, 255, 255, 255}), inShade = Value::list({210, 193, 184, 255});
+
 // Heroes are drawn taller than the other people, the mayor only to her knees; all end behind the message
 // window. Three share the stage by standing farther off and farther apart.
 Value placeOf(const std::string& who, const std::string& side, bool areThree) {
@@ -138,11 +141,22 @@ private:
             step_.member(isFace ? "newimg" : "transition").push(std::move(change));
         }
         if (!parts.empty()) step_.member("pos").push(Value::object({{"name", parts[0]}}));
+        showWhoSpeaks(parts.empty() ? "" : parts[0]);
         text.erase(0, text.find_first_not_of(' '));
         replaceAll(text, "|", "￥ｎ");
         replaceAll(text, "{name}", "mastersname");
         step_.set("text", text);
         scenes.back().steps.push(std::exchange(step_, Value::object()));
+    }
+
+    // A picture that is replaced comes in full light, so each step tells it of everybody anew. The moth sits
+    // on a lamp, which never dims.
+    void showWhoSpeaks(const std::string& speaker) {
+        for (const auto& [who, side] : sides_) {
+            bool listens = !speaker.empty() && who != speaker && who != "moth";
+            step_.member("color").push(
+                Value::object({{"name", who}, {"params", listens ? inShade : inLight}}));
+        }
     }
 
     Value step_ = Value::object();

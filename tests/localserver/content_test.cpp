@@ -152,7 +152,17 @@ TEST(Content, SceneScriptBecomesSteps) {
     ASSERT_EQ(scenes[0].steps.size(), 2u);
     EXPECT_EQ(scenes[0].steps[0]["text"].text(""), "mastersname、￥ｎやあ");
     EXPECT_EQ(scenes[0].steps[0]["newimg"][1]["face"].text(""), "wara");
-    EXPECT_EQ(scenes[0].steps[1].dump(), R"({"newimg":[{"name":"pellyn","face":"kana"}],"text":"風。"})");
+    EXPECT_EQ(scenes[0].steps[1]["newimg"].dump(), R"([{"name":"pellyn","face":"kana"}])");
+    EXPECT_FALSE(scenes[0].steps[1].has("pos"));
+}
+
+TEST(Content, LightsWhoeverSpeaks) {
+    Value steps =
+        readScenes("scene 5\nenter 10001 left\nenter 10002 right\n10001: 一\n10002: 二\n: 三\n")[0].steps;
+    auto light = [&](int step, int person) { return steps[step]["color"][person]["params"][0].num(0); };
+    EXPECT_GT(light(0, 0), light(0, 1));
+    EXPECT_LT(light(1, 0), light(1, 1));
+    EXPECT_EQ(light(2, 0), light(2, 1));
 }
 
 TEST(Content, MakesRoomForAThirdSpeaker) {
