@@ -9,7 +9,8 @@ namespace localserver {
 
 namespace {
 
-constexpr std::array taskNames = {"visit", "battle", "gacha", "growth", "buy", "ordeal"};  // as in Task
+constexpr std::array taskNames = {"visit",  "battle", "gacha", "growth",
+                                  "hammer", "buy",    "ordeal"};  // as in Task
 constexpr std::array groups = {"daily", "main", "limited"};
 
 constexpr std::int64_t japan = 9 * 3600, day = 24 * 3600;

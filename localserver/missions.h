@@ -7,7 +7,7 @@ namespace localserver {
 
 // What is counted as often as a player does it. missions.csv names these tasks by the same words, beside
 // "level", "heroes" and "stage103", which tell how far he is.
-enum class Task { visit, battle, gacha, growth, buy, ordeal };
+enum class Task { visit, battle, gacha, growth, hammer, buy, ordeal };
 void countTask(Call& call, Task task, int times = 1);
 
 // The player has come home: the first time each day counts.

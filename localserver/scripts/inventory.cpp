@@ -41,6 +41,7 @@ Value levelUp(Call& call) {
     if (!exp) return refuse("qty");
     equip = addProficiency(call, equip, exp);
     countTask(call, Task::growth);
+    countTask(call, Task::hammer);
     int wearer = equip["heroNo"].whole();
     Value grown = Value::object(
         {{"bLv", before}, {"aLv", equip["lv"]}, {"getexp", exp}, {"no", equip["no"]}, {"equip", equip}});

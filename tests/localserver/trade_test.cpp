@@ -175,6 +175,15 @@ TEST_F(TradeTest, HammersRaiseAPieceUpToThePartysCap) {
     EXPECT_GT(grown["equip"]["atk"].whole(), before["atk"].whole());
 }
 
+TEST_F(TradeTest, AMissionLeadsToTheFirstHammer) {
+    server->order(Value::parse(R"({"order":"player","set":{"notes":{"stages":{"21":3}}}})"));
+    ask("mission.php", "t@get&mid@MID&no@1");
+    auto flag = [&] { return ask("mission.php", "t@check&mid@MID")["m07"]["flag"].whole(-2); };
+    EXPECT_EQ(flag(), 0);
+    ask("inventory.php", "t@lvupeq&mid@MID&eqid@" + firstEquip()["id"].text("") + "&use@26010001*1");
+    EXPECT_EQ(flag(), 1);
+}
+
 TEST_F(TradeTest, ShopSellsEachProductOnce) {
     set("money", 100000);
     Value shelf = ask("store.php", "t@check&mid@MID")["list"];
