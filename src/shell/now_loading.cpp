@@ -74,7 +74,7 @@ void NowLoading::appear() {
 }
 
 void NowLoading::countTick() {
-    count_ = isOpen(game.ALERT) || game.isStoreBusy ? 0 : count_ + 1;
+    count_ = openAlerts() > 0 || game.isStoreBusy ? 0 : count_ + 1;
     if (count_ == patience) offerToLeave();
 }
 

@@ -52,10 +52,10 @@ TEST_F(Loading, AsksNoLongerOnceTheAnswerIsThere) {
 TEST_F(Loading, DoesNotCountWhileAnotherAlertIsOpen) {
     gm->nowLoading->playFunc();
     frames(1000);
-    game.ALERT = nativeAlert("", "", {"OK"});
+    nativeAlert("", "", {"OK"});
     frames(1000);
     tap(160, 250);
-    ASSERT_FALSE(isOpen(game.ALERT));
+    ASSERT_EQ(openAlerts(), 0);
     EXPECT_NEAR(framesUntilOffer(), 1800, 4);
 }
 
