@@ -4,6 +4,7 @@
 #include <fstream>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <sstream>
 #include <stdexcept>
 #include <utility>
@@ -216,6 +217,7 @@ private:
                             parametersIn(words), origin};
             Scope& parameters = picture.parameters;
             parameters.insert(shared_.begin(), shared_.end());
+            std::ranges::copy(std::views::keys(parameters), std::back_inserter(picture.settings));
             parameters.insert(choice.values.begin(), choice.values.end());
             parameters.emplace("name", choice.name.substr(choice.name.rfind('/') + 1));
             parameters.insert(row.begin(), row.end());

@@ -13,7 +13,8 @@ struct Picture {
     std::string path;  // "image/ui/button/buy.png", without the folder that it is drawn into
     std::string templateName;
     Scope parameters;
-    std::string origin;  // list and line, for messages
+    std::string origin;                      // list and line, for messages
+    std::vector<std::string> settings = {};  // the parameters that the list itself names
 };
 
 // project: where the tables lie that the lists name.

@@ -14,6 +14,12 @@
 namespace art {
 
 struct Studio::Sheets {
+    pugi::xml_node of(const std::string& name) const {
+        auto found = byName.find(name);
+        if (found == byName.end()) throw std::runtime_error("there is no template called " + name);
+        return found->second.document_element();
+    }
+
     std::map<std::string, pugi::xml_document, std::less<>> byName;
 };
 
@@ -49,7 +55,7 @@ public:
         for (auto& [key, value] : parameters)
             value = fillHoles(value, parameters, *this);
         Frame frame{"", {}, nullptr, nullptr};
-        pugi::xml_node root = sheet(templateName);
+        pugi::xml_node root = studio_.sheets_->of(templateName);
         std::string name = root.name(), body = "<" + name, drawn;
         inSheet(templateName, [&] {
             Scope scope = withDefaults(root, parameters);
@@ -75,13 +81,6 @@ private:
         const Scope* contentScope;
         const Frame* contentFrame;
     };
-
-    pugi::xml_node sheet(const std::string& name) const {
-        auto found = studio_.sheets_->byName.find(name);
-        if (found == studio_.sheets_->byName.end())
-            throw std::runtime_error("there is no template called " + name);
-        return found->second.document_element();
-    }
 
     template <typename Work>
     static void inSheet(const std::string& name, Work work) {
@@ -194,7 +193,7 @@ private:
         }
         std::string name = parameters.extract("is").mapped(), group = placeOfPiece(node, scope, frame);
         if (!group.empty()) out += "<g" + group + ">";
-        pugi::xml_node root = sheet(name);
+        pugi::xml_node root = studio_.sheets_->of(name);
         inSheet(name, [&] {
             Frame inner{"p" + std::to_string(++pieces_) + "-", node, &scope, &frame};
             children(root, withDefaults(root, parameters), inner, out);
@@ -283,6 +282,11 @@ std::string Drawing::call(const std::string& function, const std::vector<std::st
         return text(lettering_.width(line));
     }
     throw std::runtime_error("there is no function \"" + function + "\"");
+}
+
+void Studio::expectValue(const std::string& templateName, const std::string& value) const {
+    if (!sheets_->of(templateName).child("params").attribute(value.c_str()))
+        throw std::runtime_error(templateName + " takes no \"" + value + "\"");
 }
 
 std::string Studio::draw(const std::string& templateName, const Scope& parameters,

@@ -19,6 +19,8 @@ public:
     explicit Studio(const std::filesystem::path& templates);
     ~Studio();
 
+    // Fails when the template has no such value: a slip in its name would change nothing.
+    void expectValue(const std::string& templateName, const std::string& value) const;
     // The finished SVG text. Words are set with the calling thread's lettering.
     std::string draw(const std::string& templateName, const Scope& parameters, Lettering& lettering) const;
     const Palette& palette() const { return palette_; }

@@ -63,6 +63,7 @@ TEST_F(WorkshopTest, FaultsAreTold) {
     for (const char* inside :
          {"{{widht}}", "{{width +}}", "{{'a' * 2}}", "{{width", "{{gold.dark}}", "<piece is=\"none\"/>"})
         EXPECT_THROW(drawn(inside), std::runtime_error) << inside;
+    EXPECT_THROW(drawn("", "widht=50"), std::runtime_error) << "in a list";
 }
 
 TEST_F(WorkshopTest, ElementsRepeatAndVanish) {
