@@ -12,7 +12,8 @@ namespace localserver {
 
 namespace {
 
-const std::vector<std::string> faces = {"emi", "wara", "kana", "oko", "hana"};
+const std::vector<std::string> faces = {"emi", "wara", "kana", "oko", "hana"},
+                               sides = {"left", "middle", "right"};
 
 // A grey shade, or a deeper one, would make faces look ill.
 const Value inLight = Value::list({255, 255, 255, 255}), inShade = Value::list({210, 193, 184, 255});
@@ -76,7 +77,7 @@ private:
             step_.set("bgm", parts[1]);
         } else if (order == "sound") {
             step_.set("se", parts[1]);
-        } else if (order == "enter" && parts.size() >= 3) {
+        } else if (order == "enter" && parts.size() >= 3 && std::ranges::count(sides, parts[2])) {
             enter(parts[1], parts[2], parts.size() > 3 ? parts[3] : "");
         } else if (order == "face" && parts.size() == 3) {
             step_.member("newimg").push(Value::object({{"name", parts[1]}, {"face", parts[2]}}));

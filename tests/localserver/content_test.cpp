@@ -86,6 +86,7 @@ TEST(Content, ASlipOfThePenIsFound) {
           Slip{"nodes.csv", "city01", "city77", "no file image/document/map/city77.png"},
           Slip{"events.csv", "adv 1105", "adv 1999", "no scene 1999"},
           Slip{"scenes/1-wood.txt", "hoverna wara", "hovrna wara", "brought in hovrna"},
+          Slip{"scenes/1-wood.txt", "pellyn jump", "pellyn jmup", "no face or movement is called jmup"},
           Slip{"gacha.json", "\"4\": 20", "\"4\": 21", "its rates make 101"},
           Slip{"missions.csv", "26010001", "26990001", "no item 26990001"},
           Slip{"missions.csv", "money", "monny", "no reward is called monny"},
