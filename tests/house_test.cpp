@@ -38,6 +38,15 @@ std::string includedFolder(const std::string& line) {
     return line.substr(begin.size(), line.find('/') - begin.size());
 }
 
+std::vector<std::filesystem::path> sourcesIn(std::initializer_list<const char*> folders) {
+    std::vector<std::filesystem::path> files;
+    for (const char* folder : folders)
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(projectFolder() / folder))
+            if (entry.path().extension() == ".cpp" || entry.path().extension() == ".h")
+                files.push_back(entry.path());
+    return files;
+}
+
 // The classes that other files can meet, with their namespaces. In formatted files all of them begin a line.
 std::vector<std::string> classesIn(const std::filesystem::path& file) {
     static const std::regex definition(R"((?:class|struct) (\w+)(?: final)?(?:| [:{].*))");
@@ -80,17 +89,37 @@ TEST(House, NoFolderIncludesOneAboveIt) {
 
 // Two classes of one name in one program take each other's functions when nothing is inlined.
 TEST(House, NoClassHasTheNameOfAnother) {
-    const std::filesystem::path project = projectFolder();
     std::map<std::string, std::filesystem::path> homes;
-    for (const char* folder : {"src", "localserver", "art", "tests"}) {
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(project / folder)) {
-            if (entry.path().extension() != ".cpp" && entry.path().extension() != ".h") continue;
-            for (const std::string& name : classesIn(entry.path())) {
-                auto [home, isNew] = homes.emplace(name, entry.path());
-                EXPECT_TRUE(isNew) << name << " stands in " << home->second << " and in " << entry.path();
-            }
+    for (const auto& file : sourcesIn({"src", "localserver", "art", "tests"}))
+        for (const std::string& name : classesIn(file)) {
+            auto [home, isNew] = homes.emplace(name, file);
+            EXPECT_TRUE(isNew) << name << " stands in " << home->second << " and in " << file;
         }
-    }
+}
+
+// A slip in a key changes nothing: nobody reads what it says.
+TEST(House, WhateverSettingsAndPagesSayIsRead) {
+    std::set<std::string> words;  // between two quotes of the sources
+    for (const auto& file : sourcesIn({"src", "localserver"}))
+        for (std::string& word : split(readFile(file).value(), '"'))
+            words.insert(std::move(word));
+    std::function<void(const Value&, const std::string&)> check = [&](const Value& page,
+                                                                      const std::string& file) {
+        for (const auto& [key, value] : page.members()) {
+            EXPECT_TRUE(words.contains(key) || parseNumber(key)) << file << ": nobody reads " << key;
+            check(value, file);
+        }
+        for (const Value& entry : page.items())
+            check(entry, file);
+    };
+    for (const char* folder : {"data", "localserver/content"})
+        for (const auto& entry : std::filesystem::directory_iterator(projectFolder() / folder)) {
+            std::string file = entry.path().filename();
+            // Lines have names of their own, and the editions of the game theirs.
+            if (entry.path().extension() == ".json" && file != "guide_lines.json" &&
+                file != "appMasters.json")
+                check(Value::parse(readFile(entry.path()).value()), file);
+        }
 }
 
 // A slip in a name shows nothing, and that only to those who come by.
