@@ -87,7 +87,7 @@ void Fight::launch(Actor& target, const Abnormal& values) {
     changeMotion(target, "damage");
     tweens.move(target.imgY, values.power, time / 2,
                 [this, &target, time] { tweens.move(target.imgY, 0, time / 2); });
-    giveStatus(target, {.status = Status::launch, .key = "launch", .time = inSteps(time)});
+    giveStatus(target, {.status = Status::launch, .key = nameOf(Status::launch), .time = inSteps(time)});
 }
 
 void Fight::giveBuff(Actor& target, const Abnormal& values) {
@@ -118,7 +118,7 @@ void Fight::stop(Actor& target, const Abnormal& values) {
     else
         target.motionPlayFlag = false;
     giveStatus(target, {.status = Status::stop,
-                        .key = "stop",
+                        .key = nameOf(Status::stop),
                         .type = values.type,
                         .time = inSteps(time),
                         .sprite = std::string(values.type == StatusType::stone ? "" : nameOf(values.type))});

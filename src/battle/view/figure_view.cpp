@@ -236,8 +236,8 @@ void FigureView::removeStatus(const std::string& key) {
 }
 
 void FigureView::breakBarrier() {
-    for (const char* barrier : {"magicAbsorption", "physicsAbsorption"})
-        removeStatus(barrier);
+    for (Status barrier : {Status::magicAbsorption, Status::physicsAbsorption})
+        removeStatus(nameOf(barrier));
 }
 
 void FigureView::layoutStatusIcons() {
