@@ -10,9 +10,9 @@ namespace {
 
 using Names = std::vector<std::string>;
 
-Names faultsOf(std::string_view text) {
+Names faultsOf(std::string_view text, const std::string& file = "test.skill") {
     Names faults;
-    readSkills(text, "test.skill", [&](const std::string& fault) { faults.push_back(fault); });
+    readSkills(text, file, [&](const std::string& fault) { faults.push_back(fault); });
     return faults;
 }
 
@@ -27,7 +27,7 @@ protected:
 TEST_F(SkillBook, EveryPageOfTheGameCanBeRead) {
     auto skills = folders().application / "data/skills";
     for (const std::string& page : listFolder(skills))
-        EXPECT_EQ(faultsOf(readFile(skills / page).value()), Names()) << page;
+        EXPECT_EQ(faultsOf(readFile(skills / page).value(), page), Names());
 }
 
 TEST_F(SkillBook, TellsWhereAFaultIsAndKeepsTheOtherSkills) {
