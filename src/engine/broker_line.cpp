@@ -87,6 +87,7 @@ struct BrokerLine::Inside : std::enable_shared_from_this<BrokerLine::Inside> {
     }
     void work();
     void connect(const std::string& address);
+    void hearAnswers(natsConnection* to);
     void subscribe(const std::string& room, const std::function<void()>& onReady);
     void close();
 
@@ -95,6 +96,7 @@ struct BrokerLine::Inside : std::enable_shared_from_this<BrokerLine::Inside> {
     Keeper* keep() { return new Keeper(shared_from_this()); }
     static Inside& of(void* keeper) { return **static_cast<Keeper*>(keeper); }
     static void release(void* keeper) { delete static_cast<Keeper*>(keeper); }
+    natsOptions* optionsFor(const std::string& address, Keeper* keeper) const;
     static void takeWord(natsConnection*, natsSubscription*, natsMsg* message, void* keeper);
     static void takeAnswer(natsConnection*, natsSubscription*, natsMsg* message, void* keeper);
     void question(int number) {
@@ -152,7 +154,7 @@ void BrokerLine::Inside::work() {
     news.notify_all();
 }
 
-void BrokerLine::Inside::connect(const std::string& address) {
+natsOptions* BrokerLine::Inside::optionsFor(const std::string& address, Keeper* keeper) const {
     natsOptions* options = nullptr;
     natsOptions_Create(&options);
     natsOptions_SetURL(options, address.c_str());
@@ -165,7 +167,6 @@ void BrokerLine::Inside::connect(const std::string& address) {
     natsOptions_SetPingInterval(options, pingInterval);
     natsOptions_SetMaxPingsOut(options, lostPings);
     natsOptions_SetCustomInboxPrefix(options, inbox.c_str());
-    Keeper* keeper = keep();
     natsOptions_SetUserCredentialsCallbacks(
         options,
         [](char** text, char**, void* line) {
@@ -208,6 +209,12 @@ void BrokerLine::Inside::connect(const std::string& address) {
             release(line);
         },
         keeper);
+    return options;
+}
+
+void BrokerLine::Inside::connect(const std::string& address) {
+    Keeper* keeper = keep();
+    natsOptions* options = optionsFor(address, keeper);
     natsConnection* made = nullptr;
     natsStatus status = NATS_ERR;
     bool isRefused = true;
@@ -225,16 +232,20 @@ void BrokerLine::Inside::connect(const std::string& address) {
     }
     broker = nameOf(made);
     natsConnection_JetStream(&stream, made, nullptr);
-    Keeper* listener = keep();
-    natsSubscription* answers = nullptr;
-    natsConnection_Subscribe(&answers, made, (inbox + ".answer.*").c_str(), takeAnswer, listener);
-    natsSubscription_SetOnCompleteCB(answers, release, listener);
-    ears["."] = answers;
+    hearAnswers(made);
     {
         std::lock_guard guard(lock);
         connection = made;
     }
     arriveState(RoomResult::SUCCESS);
+}
+
+void BrokerLine::Inside::hearAnswers(natsConnection* to) {
+    Keeper* keeper = keep();
+    natsSubscription* answers = nullptr;
+    natsConnection_Subscribe(&answers, to, (inbox + ".answer.*").c_str(), takeAnswer, keeper);
+    natsSubscription_SetOnCompleteCB(answers, release, keeper);
+    ears["."] = answers;
 }
 
 void BrokerLine::Inside::subscribe(const std::string& room, const std::function<void()>& onReady) {
