@@ -68,6 +68,33 @@ void addSkills(const Content& content, const Value& weapon, Value& sheet) {
     sheet.set("weaponSkillID", content.item(weapon["no"].whole())["skillID"].whole());
 }
 
+// What he is by his level and rank, with nothing on.
+std::map<std::string, double> ownStats(const Value& hero, const Value& master) {
+    int steps = hero["lv"].whole(1) - 1;
+    double health = master["defHP"].num(0), force = master["defSTR"].num(0), speed = master["defAGI"].num(0),
+           mind = master["defINT"].num(0), luck = master["defLUC"].num(0);
+    std::map<std::string, double> stats = {
+        {"maxhp", 200 + 10 * health + steps * (6 + 0.7 * health)},
+        {"STR", 3 * force + steps * force * 0.15},
+        {"AGI", 150 + 8 * speed + steps * 2},
+        {"INT", 3 * mind + steps * mind * 0.15},
+        {"atk", 4 + 0.5 * force + steps * force * 0.08},
+        {"matk", 4 + 0.5 * mind + steps * mind * 0.08},
+        {"def", 2 + 0.1 * health + steps * 0.3},
+        {"mr", 2 + 0.1 * mind + steps * 0.3},
+        {"eva", 2 + 0.1 * speed},
+        {"ac", 5 + 0.1 * force},
+        {"atkCritical", 20 + 0.3 * luck},
+        {"magicCritical", 20 + 0.3 * luck},
+        {"hpRecover", master["defHPR"].num(0)},
+        {"energyRecover", 80 + master["defSPR"].num(0)},
+    };
+    constexpr double percentOfRank = 5;
+    for (const char* stat : {"maxhp", "STR", "INT", "atk", "matk", "def", "mr"})
+        stats[stat] *= 1 + percentOfRank * 0.01 * (hero["rank"].whole(1) - 1);
+    return stats;
+}
+
 }  // namespace
 
 std::vector<std::string> materialStats(int item) {
@@ -127,10 +154,8 @@ int powerOf(const Value& stats) {
 }
 
 Value heroSheet(const Content& content, const Value& hero, const std::vector<Value>& worn) {
-    int no = hero["no"].whole(), steps = hero["lv"].whole(1) - 1;
+    int no = hero["no"].whole();
     const Value& master = content.table("masters/heroMasters")[no];
-    double health = master["defHP"].num(0), force = master["defSTR"].num(0), speed = master["defAGI"].num(0),
-           mind = master["defINT"].num(0), luck = master["defLUC"].num(0);
     Value sheet = Value::object({{"no", no},
                                  {"gender", master["gender"]},
                                  {"lv", hero["lv"]},
@@ -145,26 +170,8 @@ Value heroSheet(const Content& content, const Value& hero, const std::vector<Val
                                  {"voice", no},
                                  {"openSkill", ""},
                                  {"deadSkill", ""},
-                                 {"luck", luck}});
-    std::map<std::string, double> stats = {
-        {"maxhp", 200 + 10 * health + steps * (6 + 0.7 * health)},
-        {"STR", 3 * force + steps * force * 0.15},
-        {"AGI", 150 + 8 * speed + steps * 2},
-        {"INT", 3 * mind + steps * mind * 0.15},
-        {"atk", 4 + 0.5 * force + steps * force * 0.08},
-        {"matk", 4 + 0.5 * mind + steps * mind * 0.08},
-        {"def", 2 + 0.1 * health + steps * 0.3},
-        {"mr", 2 + 0.1 * mind + steps * 0.3},
-        {"eva", 2 + 0.1 * speed},
-        {"ac", 5 + 0.1 * force},
-        {"atkCritical", 20 + 0.3 * luck},
-        {"magicCritical", 20 + 0.3 * luck},
-        {"hpRecover", master["defHPR"].num(0)},
-        {"energyRecover", 80 + master["defSPR"].num(0)},
-    };
-    constexpr double percentOfRank = 5;
-    for (const char* stat : {"maxhp", "STR", "INT", "atk", "matk", "def", "mr"})
-        stats[stat] *= 1 + percentOfRank * 0.01 * (hero["rank"].whole(1) - 1);
+                                 {"luck", master["defLUC"].num(0)}});
+    std::map<std::string, double> stats = ownStats(hero, master);
     constexpr std::array places = {"equipWeapon", "equipArmor", "equipHelmet", "equipAcce"};
     for (const char* place : places)
         sheet.set(place, 0);
