@@ -19,7 +19,9 @@ constexpr double left = 5, right = 315, top = STAGE_MIN_Y - 20, bottom = STAGE_M
 
 bool isHindered(const Actor& actor) {
     return std::ranges::any_of(actor.abn, [](const StatusEntry& status) {
-        return status.status == Status::stop || status.key.ends_with("Intercept");
+        using enum Status;
+        return status.status == stop || status.status == physicsIntercept ||
+               status.status == magicIntercept || status.status == skillIntercept;
     });
 }
 

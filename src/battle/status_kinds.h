@@ -94,6 +94,7 @@ enum class StatusType {
     hpDecreaseC,
     hpDecrease209,
 };
+constexpr bool isOverTime(StatusType type) { return type >= StatusType::poison; }
 std::optional<StatusType> statusTypeNamed(std::string_view name);
 std::string_view nameOf(StatusType type);
 

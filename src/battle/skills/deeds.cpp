@@ -70,8 +70,7 @@ private:
         if (name == "launch") return launch();
         if (name == "barrier") return barrier();
         if (auto stat = statNamed(name)) return buff(*stat);
-        if (auto type = statusTypeNamed(name))
-            return type >= StatusType::poison ? overTime(*type) : stop(*type);
+        if (auto type = statusTypeNamed(name)) return isOverTime(*type) ? overTime(*type) : stop(*type);
         auto status = statusNamed(name);
         if (!status) words_.fail("\"" + name + "\" is no deed");
         return give(*status, [time = duration()](const Cast& cast) { return Abnormal{.time = time(cast)}; });
