@@ -128,6 +128,9 @@ TEST(House, WhateverTheCodeNamesIsThere) {
     const std::string views = readFile(project / "src/app/views.cpp").value();
     const TextTable texts = readTextTable(project / "data/text/texts.txt");
     const Value lines = Value::parse(readFile(project / "data/guide_lines.json").value());
+    std::string scripts;
+    for (const auto& entry : std::filesystem::directory_iterator(project / "localserver/scripts"))
+        scripts += readFile(entry.path()).value();
     struct Naming {
         const char* where;
         std::regex pattern;  // the name is its first group
@@ -143,6 +146,8 @@ TEST(House, WhateverTheCodeNamesIsThere) {
              // No screen of the grand arena has been built.
              return name == "mode_grandArena" || views.find("registerView(\"" + name + "\"") != views.npos;
          }},
+        {"among the commands in localserver/scripts", std::regex(R"re(command\("(\w+)")re"),
+         [&](const std::string& name) { return scripts.find("{\"" + name + "\",") != scripts.npos; }},
         {"in data/text/texts.txt", std::regex(R"(getTextData\((\d+))"),
          [&](const std::string& name) { return texts.contains(std::stoi(name)); }},
         {"in data/guide_lines.json", std::regex(R"re("([a-z]\w*-\d+)")re"),
