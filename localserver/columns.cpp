@@ -19,29 +19,25 @@ constexpr Columns known[] = {
     {"chapters", "no name=text screens=text music=text boss=text"},
     {"events", "no chapter stage steps=text"},
     {"fights",
-     "no mode=challenge|trial|timeRift|guildDefense name=text lv stamina waves=text rules background=text "
-     "drops=list"},
+     "no mode=challenge|trial|timeRift|guildDefense name=text lv stamina waves=text rules "
+     "background=text drops=list"},
     {"heroes", "no weapon stage lv outfit=list"},
     {"masters/heroMasters",
-     "no id name=text gender=m|f|n atb attackType=p|m weaponType=?text armorType=?text spWeapon defHP defSTR "
-     "defAGI "
-     "defINT defHPR defSPR defLUC talent=text intro=?text"},
+     "no id name=text gender=m|f|n atb attackType=p|m weaponType=?text armorType=?text spWeapon defHP "
+     "defSTR defAGI defINT defHPR defSPR defLUC talent=text intro=?text"},
     {"masters/itemMasters/accessories",
-     "no name=text grade price onlySex=?text def mr maxhp ac eva hpRecover energyRecover STR AGI INT atk "
-     "matk "
-     "atkCritical magicCritical hpAbsorption info=text"},
+     "no name=text grade price onlySex=?text def mr maxhp ac eva hpRecover energyRecover STR AGI INT "
+     "atk matk atkCritical magicCritical hpAbsorption info=text"},
     {"masters/itemMasters/armour",
-     "no name=text grade price onlySex=?text def mr maxhp ac eva hpRecover energyRecover STR AGI INT atk "
-     "matk "
-     "atkCritical magicCritical hpAbsorption info=text"},
+     "no name=text grade price onlySex=?text def mr maxhp ac eva hpRecover energyRecover STR AGI INT "
+     "atk matk atkCritical magicCritical hpAbsorption info=text"},
     {"masters/itemMasters/goods", "no name=text grade price value type=? soul=? info=text"},
     {"masters/itemMasters/materials",
      "no name=text grade price equipLevel recipe=?text atk matk def mr maxhp STR AGI INT hpRecover ac "
      "info=text"},
     {"masters/itemMasters/weapons",
-     "no name=text grade price attribute attackType=p|m skillID skillUID=? onlyEquip=?text atk matk STR AGI "
-     "INT maxhp "
-     "eva hit hpRecover acBreak atkCritical magicCritical info=text"},
+     "no name=text grade price attribute attackType=p|m skillID skillUID=? onlyEquip=?text atk matk STR "
+     "AGI INT maxhp eva hit hpRecover acBreak atkCritical magicCritical info=text"},
     {"masters/skillMasters",
      "id like=? "
      "skill1type=?p|m skill1name=?text skill1dis=?text skill1res=?text skill1def=?list skill1growth=?list "
@@ -51,16 +47,15 @@ constexpr Columns known[] = {
      "key=text group=text no after=?text task=text times reward=text item qty img=text name=text info=text"},
     {"monsters",
      "no maxhp atk matk def mr AGI range line=front|middle|back cycle=list skill1=?p|m skill2=?p|m "
-     "skill3=?p|m "
-     "size=?s|b|h species=?text variant=?text"},
+     "skill3=?p|m size=?s|b|h species=?text variant=?text"},
     {"nodes", "no chapter screen x y img=text name=text charImg=?text tips=?text"},
     {"ordealStages", "no name=text lv stamina waves=text rules background=text drops=list point=? info=text"},
     {"ordeals", "no name=text info=text day=? key=? minutes=? stage=? points=?text text=?text"},
     {"players", "no name=text lv idle party=list promotions evolutions"},
     {"slots", "kinds=list color slot1no slot2no slot3no slot4no slot5no slot6no"},
     {"stages",
-     "no chapter mapno name=text type stamina lv waves=text rules background=text drops=list guest=?list "
-     "info=text"},
+     "no chapter mapno name=text type stamina lv waves=text rules background=text drops=list "
+     "guest=?list info=text"},
     {"treasures", "no items=list qty"},
 };
 
