@@ -35,6 +35,7 @@ TEST(Specials, OfEnemiesStopTheFightOnlyWhereTheyAreStaged) {
 }
 
 TEST(Specials, BreakOffWhatAnEnemyPrepares) {
+    mayReport("missing character data: sizes");  // of the dial above his head
     struct Case {
         const char* blow;
         Slot slot;
