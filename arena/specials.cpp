@@ -3,6 +3,7 @@
 #include "arena/drawn_fight.h"
 #include "battle/battle.h"
 #include "battle/stage.h"
+#include "chara/motion_names.h"
 #include "localserver/own.h"
 #include "localserver/sheets.h"
 
@@ -40,7 +41,7 @@ public:
 
 private:
     void onAction(Actor& actor, std::string_view motion) override {
-        if (actor.type == Side::player) isPlain_ = motion == "attack";
+        if (actor.type == Side::player) isPlain_ = motion == MotionName::attack;
     }
     void onSpecial(Actor&) override {
         specials_++;

@@ -1,6 +1,7 @@
 // How fighters come to the stage, and how their bodies move and speak.
 #include "battle/fight.h"
 #include "chara/character_data.h"
+#include "chara/motion_names.h"
 
 namespace {
 
@@ -81,7 +82,7 @@ FightingActor& Fight::createChara(Side side, const Fighter& fighter) {
     raiseWhoCannotFall(actor);
 
     actor.motion = std::make_unique<MotionClock>(actor, motionsFor(kind));
-    const Motion* special = actor.motion->motions().find("a.skill");
+    const Motion* special = actor.motion->motions().find(MotionName::special);
     actor.special = special && special->keys > 1 && !special->loop;
     for (const std::string& body : changesInto(kind.id))
         actor.subMotion = motionsFor({.id = body});
@@ -102,7 +103,7 @@ void Fight::changeMotion(Actor& actor, std::string_view name, std::function<void
 
 void Fight::changeMotion(Actor& actor, std::string_view name) {
     if (actor.motion->name() == name && actor.clonPointa.empty()) return;
-    changeMotion(actor, name, [this, &actor] { changeMotion(actor, "idle", {}); });
+    changeMotion(actor, name, [this, &actor] { changeMotion(actor, MotionName::idle, {}); });
 }
 
 void Fight::changeBody(Actor& actor, bool second) {
@@ -133,7 +134,7 @@ void FightingActor::beginBlend(MotionClock& clock, std::uint32_t start) {
 // Numbered frames of a motion are where a skill does something.
 void FightingActor::onAction(MotionClock&, const Motion& played, int number) {
     if (!fight->isRunning()) return;
-    if (isShadow && (played.name == "skill1" || played.name == "skill2")) return;
+    if (isShadow && (played.name == MotionName::second || played.name == MotionName::third)) return;
     if (const SkillScript* script = skills.of(played.name)) run(*script, number);
 }
 

@@ -1,4 +1,5 @@
 #include "battle/fight.h"
+#include "chara/motion_names.h"
 
 void Fight::createClonResult(Actor& master, const Clone& clone) {
     Fighter sheet = master.sheet;
@@ -21,7 +22,7 @@ void Fight::createClonResult(Actor& master, const Clone& clone) {
     copy.px = copy.x - master.x;
     copy.py = copy.y - master.y;
     master.clonPointa.push_back(&copy);
-    changeMotion(copy, clone.isShadow ? master.motion->name() : "idle");
+    changeMotion(copy, clone.isShadow ? master.motion->name() : MotionName::idle);
     tweens.ownTransSet(copy, {.time = clone.time, .holdsInSpecials = true, .onEnd = [this, &copy] {
                                   deadFunc(copy, Death::silent);
                               }});

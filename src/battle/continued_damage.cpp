@@ -1,5 +1,6 @@
 // Damage and healing over time. It never kills.
 #include "battle/fight.h"
+#include "chara/motion_names.h"
 
 // Under some stage rules no enemy takes any.
 bool Fight::doesRuleSpare(const Actor& actor) const {
@@ -62,7 +63,7 @@ void Fight::tickContinuedDamage(Actor& actor, StatusEntry& entry) {
         if (actor.hp - damage <= actor.sheet.maxhp) hpUpdateFunc(actor, -damage, true);
     } else if (entry.type == hpDecrease || entry.type == hpDecreaseC) {  // what his own skill costs him
         bite(actor, damage);
-        bool isDone = entry.type == hpDecrease && actor.motion->name() != "a.skill";
+        bool isDone = entry.type == hpDecrease && actor.motion->name() != MotionName::special;
         if (isDone || actor.hp <= actor.sheet.maxhp * 0.1) entry.time = 0;
     } else if (plan.stageRule == StageRule::painfulHits && actor.type == Side::enemy) {
         bite(actor, std::min(damage, actor.hp - 1));

@@ -1,5 +1,6 @@
 // What becomes of a blow: defence, chance, attributes, immunities, barriers, and what it does to the body.
 #include "battle/fight.h"
+#include "chara/motion_names.h"
 
 namespace {
 
@@ -231,11 +232,11 @@ void Fight::flinch(Actor& attacker, Actor& target, const Impact& impact) {
     } else {
         double strength = (impact.damage + getCharaParams(attacker, Stat::STR)) / (target.sheet.maxhp * 0.2);
         tweens.wait(std::ceil(500 * std::clamp(strength, 0.15, 1.0)), [&target] {
-            if (target.motion->name() == "damage") target.actionMotion = false;
+            if (target.motion->name() == MotionName::damage) target.actionMotion = false;
         });
     }
     std::string_view motion = target.motion->name();
-    if (motion != "idle" && motion != "walk")
+    if (motion != MotionName::idle && motion != MotionName::walk)
         target.atkInterval -= getCharaParams(target, Stat::maxatkInterval) * share / 0.2;
     shake(target);
 }
@@ -247,9 +248,9 @@ void Fight::shake(Actor& actor, bool again) {
     auto recover = [this, &actor] {
         actor.actionMotion = false;
         endRunningSpecial(actor);
-        changeMotion(actor, "idle");
+        changeMotion(actor, MotionName::idle);
     };
-    changeMotion(actor, "damage", recover, again);
+    changeMotion(actor, MotionName::damage, recover, again);
 }
 
 void Fight::stealLife(Actor& attacker, double total) {

@@ -1,4 +1,5 @@
 #include "battle/fight.h"
+#include "chara/motion_names.h"
 
 void Fight::deadFunc(Actor& actor, Death how) {
     if (!actor.aliveFlag) return;
@@ -51,13 +52,13 @@ void Fight::count(Actor& actor, Death how) {
 void Fight::fall(Actor& actor) {
     auto fade = [this, &actor] { tweens.ownTransSet(actor, {.time = 500, .alpha = 0}); };
     if (actor.clon) {
-        changeMotion(actor, "damage");
+        changeMotion(actor, MotionName::damage);
         return fade();
     }
     if (fallsForTheStory(actor)) {
         tweens.ownTransSet(actor, {.time = 200, .x = actor.x - 80});
-        return changeMotion(actor, "die", {});
+        return changeMotion(actor, MotionName::die, {});
     }
-    if (actor.isChanged && !actor.motion->motions().find("die")) changeBody(actor, false);
-    changeMotion(actor, "die", fade);
+    if (actor.isChanged && !actor.motion->motions().find(MotionName::die)) changeBody(actor, false);
+    changeMotion(actor, MotionName::die, fade);
 }

@@ -1,6 +1,7 @@
 // What a fighter decides by himself, once a step: whom he fights, whether he walks or acts, and what comes
 // next in his cycle.
 #include "battle/fight.h"
+#include "chara/motion_names.h"
 
 namespace {
 
@@ -14,7 +15,8 @@ std::string skillMotion(int number) { return "skill" + std::to_string(number - 1
 void Fight::behave(Actor& actor, bool wasSpecialRunning) {
     bool isStopped = checkAbn(actor, Status::stop);
     // An action whose end was lost, since its motion was broken off.
-    if (actor.actionMotion && !isStopped && actor.motion->name() == "idle" && actor.motion->frame() > 0)
+    if (actor.actionMotion && !isStopped && actor.motion->name() == MotionName::idle &&
+        actor.motion->frame() > 0)
         actor.actionMotion = false;
     if (walkOut) return walkOffStage(actor);
     if (isStopped || actor.noAction) return;
@@ -23,7 +25,7 @@ void Fight::behave(Actor& actor, bool wasSpecialRunning) {
     actor.atkInterval = std::max(0.0, actor.atkInterval - getCharaParams(actor, Stat::animSpeed));
     Actor* target = isContinueOffered ? nullptr : chooseTarget(actor);
     if (!target) {
-        if (mode != FightMode::victoryPose) changeMotion(actor, "idle");
+        if (mode != FightMode::victoryPose) changeMotion(actor, MotionName::idle);
         return;
     }
     actor.direction = (target->x - actor.x) * actor.d() > 0 ? 1 : -1;
@@ -107,7 +109,7 @@ void Fight::beginOpeningSkill(Actor& actor) {
         announceAction(actor, skill);
         changeMotion(actor, skill, [this, &actor] {
             actor.actionMotion = false;
-            changeMotion(actor, "idle");
+            changeMotion(actor, MotionName::idle);
             actor.atkInterval = 0;
         });
     });
@@ -120,7 +122,7 @@ void Fight::act(Actor& actor) {
     } else if (actor.atkInterval <= 0) {
         playCycle(actor);
     } else {
-        changeMotion(actor, "idle");
+        changeMotion(actor, MotionName::idle);
     }
 }
 
@@ -147,8 +149,8 @@ void Fight::playCycle(Actor& actor) {
     }
     bool isSkill = entry > 0 && !checkAbn(actor, Status::skillIntercept) &&
                    !isIntercepted(actor, sheet.skills[std::size_t(entry - 1)].type);
-    if (!isSkill && isIntercepted(actor, sheet.attackType)) return changeMotion(actor, "idle");
-    beginAction(actor, isSkill ? skillMotion(entry) : "attack");
+    if (!isSkill && isIntercepted(actor, sheet.attackType)) return changeMotion(actor, MotionName::idle);
+    beginAction(actor, isSkill ? skillMotion(entry) : MotionName::attack);
 }
 
 void Fight::beginAction(Actor& actor, std::string_view motion) {
@@ -164,6 +166,6 @@ void Fight::announceAction(Actor& actor, std::string_view motion) {
     addEN(actor, MAX_ENERGY * 0.1);
     tell([&](BattleWatcher& watcher) {
         watcher.onAction(actor, motion);
-        if (motion != "attack") watcher.onEffect(actor, EffectKind::skill);
+        if (motion != MotionName::attack) watcher.onEffect(actor, EffectKind::skill);
     });
 }

@@ -1,4 +1,5 @@
 #include "battle/fight.h"
+#include "chara/motion_names.h"
 
 namespace {
 
@@ -20,14 +21,14 @@ constexpr Point paces[] = {{1, 1}, {0.875, 1.25}, {0.75, 1.5}};
 
 void Fight::walkOffStage(Actor& actor) {
     endStatuses(actor);
-    changeMotion(actor, "walk");
+    changeMotion(actor, MotionName::walk);
     actor.x += walkOutStep * getCharaParams(actor, Stat::animSpeed);
     actor.imgXScale = std::abs(actor.imgXScale);
 }
 
 void Fight::move(Actor& actor, Actor& target, Decision decision) {
     double speed = getCharaParams(actor, Stat::speed) * MOVE_FACTOR * getCharaParams(actor, Stat::animSpeed);
-    if (decision != Decision::spread) changeMotion(actor, "walk");
+    if (decision != Decision::spread) changeMotion(actor, MotionName::walk);
 
     if (actor.startXpos != 0) {
         actor.x += towards(STAGE_CENTRE_X - actor.x, 0).x * speed * entryHaste;

@@ -1,5 +1,6 @@
 // When a wave is won or lost, and what follows.
 #include "battle/fight.h"
+#include "chara/motion_names.h"
 
 void Fight::winCheckFunc() {
     auto isBeaten = [](const std::vector<Actor*>& side) {
@@ -99,7 +100,7 @@ void Fight::loseInitFunc() {
 
 void Fight::winInitFunc() {
     for (Actor* actor : sideList(plan.watched))
-        if (!actor->actionMotion) changeMotion(*actor, "victory", {});
+        if (!actor->actionMotion) changeMotion(*actor, MotionName::victory, {});
 }
 
 void Fight::fadePictures() {

@@ -1,4 +1,5 @@
 #include "battle/fight.h"
+#include "chara/motion_names.h"
 
 namespace {
 
@@ -27,7 +28,7 @@ void Fight::revive(std::size_t place) {
     actor.x = actor.startXpos - entryDistance;
     actor.y = rows[place % std::size(rows)];
     party[place] = &actor;
-    changeMotion(actor, "walk");
+    changeMotion(actor, MotionName::walk);
     setAbnormal(actor, Status::invincible, {.time = invincibleTime});
     tell([&](BattleWatcher& watcher) { watcher.onRevival(fallen, actor); });
     iconFlashCheck(actor);

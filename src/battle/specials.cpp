@@ -1,5 +1,6 @@
 // Specials. One that stops the fight lets nobody else act until it is over.
 #include "battle/fight.h"
+#include "chara/motion_names.h"
 
 bool Fight::isIntercepted(const Actor& actor, BlowType type) {
     return (type == 'm' && checkAbn(actor, Status::magicIntercept)) ||
@@ -24,7 +25,7 @@ bool Fight::isSpecialRunning() const {
 bool Fight::canActivate(const Actor& actor) const {
     bool isReady = actor.special && actor.specialFlag && actor.energy >= MAX_ENERGY && canCast(actor, 1);
     bool isBusyWithIt = std::ranges::find(runningSpecials, &actor) != runningSpecials.end() ||
-                        actor.motion->name() == "a.skill";
+                        actor.motion->name() == MotionName::special;
     return isRunning() && !isArrowShown && !walkOut && actor.aliveFlag && actor.hp > 0 && isReady &&
            !isBusyWithIt && !checkAbn(actor, Status::stop);
 }
@@ -37,9 +38,9 @@ bool Fight::activateSpecial(Actor& actor) {
     if (stopsTheFight(actor) && !isSpecialRunning()) pauseAll();
     runningSpecials.push_back(&actor);
     se("common/askill");
-    changeMotion(actor, "a.skill", [this, &actor] {
+    changeMotion(actor, MotionName::special, [this, &actor] {
         specialEndFunc(actor);
-        changeMotion(actor, "idle");
+        changeMotion(actor, MotionName::idle);
     });
     tell([&](BattleWatcher& watcher) { watcher.onSpecial(actor); });
 

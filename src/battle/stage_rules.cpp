@@ -1,5 +1,6 @@
 // What a stage adds to the rules. Where a rule changes a blow, a status or health, it stands there.
 #include "battle/fight.h"
+#include "chara/motion_names.h"
 
 namespace {
 
@@ -96,7 +97,7 @@ void Fight::giveInToLostFight() {
     auto giveIn = [this] {
         for (Actor* actor : party) {
             if (!actor->aliveFlag) continue;
-            changeMotion(*actor, "idle");
+            changeMotion(*actor, MotionName::idle);
             actor->aliveFlag = false;
         }
     };

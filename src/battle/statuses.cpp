@@ -1,5 +1,6 @@
 // Statuses: how each kind is given, refused and ended. What they change stands where it acts.
 #include "battle/fight.h"
+#include "chara/motion_names.h"
 
 namespace {
 
@@ -71,7 +72,7 @@ void Fight::knockBack(Actor& target, const Abnormal& values) {
     if (!checkAbn(target, Status::noFlinch)) {
         if (target.actionMotion) endRunningSpecial(target);
         target.actionMotion = true;
-        changeMotion(target, "damage");
+        changeMotion(target, MotionName::damage);
     }
     double power = checkAtb(target, Attribute::earth) ? values.power / 2 : values.power;
     tweens.ownTransSet(
@@ -84,7 +85,7 @@ void Fight::launch(Actor& target, const Abnormal& values) {
     double time = values.time ? values.time : 200;
     if (target.actionMotion) endRunningSpecial(target);
     target.actionMotion = true;
-    changeMotion(target, "damage");
+    changeMotion(target, MotionName::damage);
     tweens.move(target.imgY, values.power, time / 2,
                 [this, &target, time] { tweens.move(target.imgY, 0, time / 2); });
     giveStatus(target, {.status = Status::launch, .key = nameOf(Status::launch), .time = inSteps(time)});
@@ -114,7 +115,7 @@ void Fight::stop(Actor& target, const Abnormal& values) {
 
     endRunningSpecial(target);
     if (isStun || values.type == StatusType::crackGround)
-        changeMotion(target, "damage");
+        changeMotion(target, MotionName::damage);
     else
         target.motionPlayFlag = false;
     giveStatus(target, {.status = Status::stop,
@@ -139,10 +140,10 @@ void Fight::intercept(Actor& target, Status kind) {
     if (skip()) return;
     std::string_view motion = target.motion->name();
     const Fighter& sheet = target.sheet;
-    BlowType type = motion == "attack"   ? sheet.attackType
-                    : motion == "skill1" ? sheet.skills[1].type
-                    : motion == "skill2" ? sheet.skills[2].type
-                                         : BlowType(0);
+    BlowType type = motion == MotionName::attack   ? sheet.attackType
+                    : motion == MotionName::second ? sheet.skills[1].type
+                    : motion == MotionName::third  ? sheet.skills[2].type
+                                                   : BlowType(0);
     bool isBrokenOff = (kind == Status::magicIntercept && type == 'm') ||
                        (kind == Status::physicsIntercept && type == 'p') ||
                        (kind == Status::skillIntercept && motion.find("skill") != motion.npos);
@@ -169,7 +170,7 @@ void Fight::endStatus(Actor& actor, std::size_t place) {
         actor.motionPlayFlag = true;
         if (entry.type == StatusType::stun) {
             actor.actionMotion = false;
-            changeMotion(actor, "idle");
+            changeMotion(actor, MotionName::idle);
         } else {
             shake(actor, true);
         }

@@ -1,5 +1,6 @@
 // How a wave begins: everybody is built anew, with what he has left.
 #include "battle/fight.h"
+#include "chara/motion_names.h"
 
 void Fight::setupWave() {
     const auto& enemies = plan.waves[std::size_t(wave - 1)];
@@ -53,7 +54,7 @@ void Fight::spawnWaveActors(const std::vector<Fighter>& enemies) {
 Actor& Fight::enter(Side side, const Fighter& fighter, const std::optional<Carried>& carried) {
     Actor& actor = createChara(side, fighter);
     actor.alpha = unseen;
-    changeMotion(actor, "walk");
+    changeMotion(actor, MotionName::walk);
     if (carried) {
         auto left = carried->find(actor.index);
         actor.hp = left == carried->end() ? 0 : left->second.hp;

@@ -1,6 +1,7 @@
 #include "chara/character_body.h"
 
 #include "chara/motion_effects.h"
+#include "chara/motion_names.h"
 #include "chara/skeleton.h"
 #include "chara/wardrobe.h"
 
@@ -137,7 +138,7 @@ void CharacterBody::Parts::startMotion(const MotionClock& clock) {
 
 // Every motion starts with the weapons as he holds them when he stands.
 void CharacterBody::Parts::takeUpWeapons(const MotionClock& clock) {
-    const Motion* idle = clock.motions().find("idle");
+    const Motion* idle = clock.motions().find(MotionName::idle);
     if (!idle || !idle->poses) return;
     for (const auto& [number, joints] : idle->poses->opening)
         if (Part* part = find(number); part && part->isWeapon)

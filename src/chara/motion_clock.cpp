@@ -1,5 +1,7 @@
 #include "chara/motion_clock.h"
 
+#include "chara/motion_names.h"
+
 MotionClock::MotionClock(MotionHost& host, std::shared_ptr<const MotionSet> motions)
     : host_(&host), motions_(std::move(motions)) {}
 
@@ -11,15 +13,15 @@ void MotionClock::restart(std::string_view name, OnEnd onEnd) { start(name, std:
 
 void MotionClock::start(std::string_view name, OnEnd onEnd) {
     if (const Motion* next = motions_->find(name)) return play(next, -morphing, std::move(onEnd));
-    const Motion* idle = motions_->find("idle");
+    const Motion* idle = motions_->find(MotionName::idle);
     if (motion_ != idle) play(idle, -morphing, {});
     // Whoever can't fall has fallen; nobody waits for an opening that isn't shown.
-    if (onEnd && (name == "die" || name == "open")) onEnd();
+    if (onEnd && (name == MotionName::die || name == "open")) onEnd();
 }
 
 void MotionClock::begin(std::string_view name) {
     const Motion* first = motions_->find(name);
-    play(first ? first : motions_->find("idle"), 1, {});
+    play(first ? first : motions_->find(MotionName::idle), 1, {});
 }
 
 void MotionClock::play(const Motion* motion, int frame, OnEnd onEnd) {
@@ -71,7 +73,7 @@ void MotionClock::setFrame(int frame) {
 
 void MotionClock::setMotions(std::shared_ptr<const MotionSet> motions) {
     const Motion* next = motion_ ? motions->find(motion_->name) : nullptr;
-    if (motion_ && !next) next = motions->find("idle");
+    if (motion_ && !next) next = motions->find(MotionName::idle);
     motions_ = std::move(motions);
     motion_ = next;
     if (motion_) pose_ = std::min(pose_, motion_->lastFrame);

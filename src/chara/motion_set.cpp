@@ -1,6 +1,7 @@
 #include "chara/motion_set.h"
 
 #include "chara/character_files.h"
+#include "chara/motion_names.h"
 #include "chara/motion_poses.h"
 
 namespace {
@@ -46,19 +47,19 @@ std::shared_ptr<const MotionSet> assemble(const FigureKind& kind) {
     std::string table = (kind.weaponType.empty() ? "" : "/" + kind.weaponType) + "/m_data";
     addTable(*set, (tableOf(kind.id + table).empty() ? builtLike(kind.id) : kind.id) + table);
     if (!kind.weaponType.empty()) {
-        for (const char* skill : {"skill1", "skill2", "a.skill"})
+        constexpr std::array skills = {MotionName::second, MotionName::third, MotionName::special};
+        for (std::string_view skill : skills)
             set->remove(skill);
         bool isLarge =
             kind.onScreen && kind.weaponType == "knuckle" && (kind.id == "10007" || kind.id == "10011");
         for (const Motion& motion : tableOf("common/" + kind.weaponType + (isLarge ? "/m_dataB" : "/m_data")))
-            if (motion.name == "skill1" || motion.name == "skill2" || motion.name == "a.skill")
-                set->add(motion);
+            if (std::ranges::count(skills, motion.name)) set->add(motion);
     }
     if (kind.hasUniqueWeapon)
         for (const Motion& motion : tableOf(kind.id + "/" + std::to_string(kind.weapon) + "/m_data"))
             if (motion.keys > 1) set->add(motion);  // a single key is a placeholder
     // Whatever is missing, everybody can stand.
-    if (!set->find("idle")) set->add({.name = "idle", .loop = true});
+    if (!set->find(MotionName::idle)) set->add({.name = std::string(MotionName::idle), .loop = true});
     return set;
 }
 
@@ -86,7 +87,7 @@ std::shared_ptr<const MotionSet> motionsOf(const FigureKind& kind) {
 
 bool showsSecondBlade(const MotionSet& motions, int weapon) {
     constexpr int pairOfBlades = 20402;
-    const Motion* idle = motions.find("idle");
+    const Motion* idle = motions.find(MotionName::idle);
     if (weapon != pairOfBlades || !idle || !idle->poses) return false;
     for (const auto& [part, joints] : idle->poses->opening)
         if (part == partNumber("L_Weapon")) return joints[std::size_t(Joint::alpha)].value_or(1) == 1;

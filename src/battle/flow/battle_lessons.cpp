@@ -2,6 +2,7 @@
 
 #include "battle/stage.h"
 #include "battle/view/battle_time.h"
+#include "chara/motion_names.h"
 #include "server/local_store.h"
 #include "text/rvt_text_data.h"
 #include "ui/label.h"
@@ -73,7 +74,7 @@ void BattleLessons::frame() {
 bool BattleLessons::isDue() const {
     if (double(battle_.steps() - *begunAt_) < inSteps(next_->after)) return false;
     const Actor* hero = heroOf(battle_, 0);
-    return !next_->waitsForBlow || (hero && hero->motion->name() == "attack");
+    return !next_->waitsForBlow || (hero && hero->motion->name() == MotionName::attack);
 }
 
 void BattleLessons::tell() {

@@ -1,5 +1,6 @@
 #include "battle/flow/demo_scene.h"
 
+#include "chara/motion_names.h"
 #include "engine/tween.h"
 #include "shell/bgm.h"
 #include "shell/game_master.h"
@@ -87,9 +88,9 @@ void DemoScene::begin() {
 }
 
 void DemoScene::walk(Actor& actor, double x, double time, std::function<void()> next) {
-    scene_.changeMotion(actor, "walk");
+    scene_.changeMotion(actor, MotionName::walk);
     scene_.ownTransSet(actor, {.time = time, .x = x, .onEnd = [this, &actor, next = std::move(next)] {
-                                   scene_.changeMotion(actor, "idle");
+                                   scene_.changeMotion(actor, MotionName::idle);
                                    next();
                                }});
 }
@@ -99,8 +100,8 @@ void DemoScene::wait(double time, std::function<void()> next) {
 }
 
 void DemoScene::strikeHero() {
-    scene_.changeMotion(*foe_, "attack");
-    after(400, layer_, [this] { scene_.changeMotion(*hero_, "damage"); });
+    scene_.changeMotion(*foe_, MotionName::attack);
+    after(400, layer_, [this] { scene_.changeMotion(*hero_, MotionName::damage); });
     after(2700, layer_, [this] { revealFoe(); });
     after(3700, layer_, [this] { callFoesSpecial(); });
 }
@@ -125,7 +126,7 @@ void DemoScene::revealFoe() {
 void DemoScene::callFoesSpecial() {
     battle_.release();
     callSpecial(*foe_);
-    after(5000, layer_, [this] { scene_.changeMotion(*foe_, "idle"); });
+    after(5000, layer_, [this] { scene_.changeMotion(*foe_, MotionName::idle); });
     after(100, layer_, [this] { letThemFight(); });
 }
 
@@ -163,7 +164,7 @@ void DemoScene::fadeOut() {
     cover->alpha = 0;
     after(500, layer_, [this] {
         hero_->noAction = true;
-        scene_.changeMotion(*hero_, "idle");
+        scene_.changeMotion(*hero_, MotionName::idle);
         auto mark = newText(layer_, "!", 180, 170,
                             {.size = 20, .color = Color{255, 50, 50}, .outline = Outline::Kind::dark});
         after(1000, mark, [mark] { mark->remove(); });

@@ -1,6 +1,7 @@
 #include "battle/skills/skill_programs.h"
 #include "battle/skills/stagecraft.h"
 #include "chara/character_data.h"
+#include "chara/motion_names.h"
 
 namespace {
 
@@ -155,13 +156,13 @@ void leapAmongThem(const Cast& cast) {
 
 bool holdsBeam(const Cast& cast) {
     return cast.scene.checkAbn(cast.actor, {Status::continuedDamage, StatusType::hpDecrease}) &&
-           cast.actor.motion->name() == "a.skill";
+           cast.actor.motion->name() == MotionName::special;
 }
 
 void endBeam(const Cast& cast, StagePicture& beam) {
     if (cast.actor.aliveFlag) {
         cast.scene.specialEndFunc(cast.actor);
-        cast.scene.changeMotion(cast.actor, "idle");
+        cast.scene.changeMotion(cast.actor, MotionName::idle);
     }
     cast.scene.remove(beam);
 }

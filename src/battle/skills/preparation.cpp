@@ -1,6 +1,7 @@
 #include "battle/skills/preparation.h"
 
 #include "battle/skills/stagecraft.h"
+#include "chara/motion_names.h"
 
 namespace {
 
@@ -29,7 +30,7 @@ void hang(StagePicture& sign, const Actor& who) {
 }
 
 bool isShaken(const Cast& cast, const Actor& who) {
-    return cast.scene.checkAbn(who, Status::stop) || who.motion->name() == "damage";
+    return cast.scene.checkAbn(who, Status::stop) || who.motion->name() == MotionName::damage;
 }
 
 // What was it that he wanted? `looks`: how long he wonders at least.

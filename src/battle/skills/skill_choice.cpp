@@ -2,6 +2,7 @@
 
 #include "battle/skills/skill_programs.h"
 #include "battle/skills/skill_reader.h"
+#include "chara/motion_names.h"
 #include "engine/files.h"
 #include "engine/log.h"
 
@@ -99,10 +100,10 @@ std::vector<const SkillScript*> allSkills() {
 }
 
 const SkillScript* FighterSkills::of(std::string_view motion) const {
-    if (motion == "attack") return attack;
-    if (motion == "skill1") return second;
-    if (motion == "skill2") return third;
-    return motion.find("a.skill") != motion.npos ? special : nullptr;
+    if (motion == MotionName::attack) return attack;
+    if (motion == MotionName::second) return second;
+    if (motion == MotionName::third) return third;
+    return motion.find(MotionName::special) != motion.npos ? special : nullptr;
 }
 
 FighterSkills skillsOf(const Fighter& fighter) {

@@ -1,5 +1,6 @@
 #include "battle/skills/skill_programs.h"
 #include "battle/skills/stagecraft.h"
+#include "chara/motion_names.h"
 
 namespace {
 
@@ -134,7 +135,7 @@ void hundredthArrow(const Cast& cast) {
 void watchTheBeast(const Cast& cast) {
     Actor& actor = cast.actor;
     if (!actor.isChanged) return;
-    if (actor.motion->name() != "a.skill") return cast.scene.changeBody(actor, false);
+    if (actor.motion->name() != MotionName::special) return cast.scene.changeBody(actor, false);
     after(cast, 10, actor, [cast] { watchTheBeast(cast); });
 }
 
@@ -142,11 +143,11 @@ void becomeTheBeast(const Cast& cast) {
     SkillScene& scene = cast.scene;
     Actor& actor = cast.actor;
     scene.changeBody(actor, true);
-    scene.changeMotion(actor, "idle");  // the other body begins its special anew
-    scene.changeMotion(actor, "a.skill", [&scene, &actor] {
+    scene.changeMotion(actor, MotionName::idle);  // the other body begins its special anew
+    scene.changeMotion(actor, MotionName::special, [&scene, &actor] {
         scene.changeBody(actor, false);
         scene.specialEndFunc(actor);
-        scene.changeMotion(actor, "idle");
+        scene.changeMotion(actor, MotionName::idle);
     });
     watchTheBeast(cast);
 }
@@ -173,7 +174,7 @@ void beastOfPage112(const Cast& cast) {
     const Actor& actor = cast.actor;
     if (cast.number == 1) {
         cast.scene.voice(cast.actor, "uskill");
-        bool hasBeast = actor.subMotion && actor.subMotion->find("a.skill");
+        bool hasBeast = actor.subMotion && actor.subMotion->find(MotionName::special);
         hasBeast ? becomeTheBeast(cast) : strikeAsTheBeast(cast);
     }
     if (cast.number == 2) strikeAsTheBeast(cast);

@@ -5,6 +5,7 @@
 #include "battle/view/leaning_stage.h"
 #include "battle/view/rule_banner.h"
 #include "chara/character_data.h"
+#include "chara/motion_names.h"
 #include "engine/clock.h"
 #include "server/master_rows.h"
 #include "shell/bgm.h"
@@ -26,7 +27,7 @@ Ref<Image> fullScreen(const Ref<Group>& layer, const std::string& file, bool isM
     return image;
 }
 
-bool isInSpecial(const Actor& actor) { return actor.motion && actor.motion->name() == "a.skill"; }
+bool isInSpecial(const Actor& actor) { return actor.motion && actor.motion->name() == MotionName::special; }
 
 bool isHeroAmongEnemies(const Actor& actor) {
     return actor.type == Side::enemy && actor.sheet.no < firstMonster;

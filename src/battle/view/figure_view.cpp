@@ -3,6 +3,7 @@
 #include "battle/view/leaning_stage.h"
 #include "battle/view/status_looks.h"
 #include "chara/character_data.h"
+#include "chara/motion_names.h"
 #include "engine/tween.h"
 #include "server/master_rows.h"
 #include "shell/images.h"
@@ -22,7 +23,7 @@ constexpr Color green = {96, 226, 0}, red = {235, 45, 0}, blue = {50, 135, 255};
 double bigness(const Actor& actor) { return actor.sheet.bigUnit ? 2 : 1; }
 
 bool hasFallen(const Actor& actor) {
-    return !actor.aliveFlag && actor.motion && actor.motion->name() == "die";
+    return !actor.aliveFlag && actor.motion && actor.motion->name() == MotionName::die;
 }
 
 // The shadow of the fallen is gone a little before they lie still.
