@@ -15,6 +15,10 @@ constexpr std::array groups = {"daily", "main", "limited"};
 
 constexpr std::int64_t japan = 9 * 3600, day = 24 * 3600;
 
+std::chrono::year_month_day dateOf(std::int64_t time) {
+    return std::chrono::sys_days{std::chrono::days{dayOf(time)}};
+}
+
 // Daily missions begin anew each day, limited ones each week.
 int periodOf(const std::string& group, std::int64_t now) {
     return group == "daily" ? dayOf(now) : group == "limited" ? weekOf(now) : 0;
@@ -76,8 +80,13 @@ int dayOf(std::int64_t time) { return int((time + japan) / day); }
 int weekOf(std::int64_t time) { return (dayOf(time) + 3) / 7; }
 
 int monthOf(std::int64_t time) {
-    std::chrono::year_month_day date{std::chrono::sys_days{std::chrono::days{dayOf(time)}}};
+    auto date = dateOf(time);
     return int(date.year()) * 12 + int(unsigned(date.month())) - 1;
+}
+
+int lengthOfMonth(std::int64_t time) {
+    auto date = dateOf(time);
+    return int(unsigned((date.year() / date.month() / std::chrono::last).day()));
 }
 
 std::int64_t dayAfter(std::int64_t time) { return (dayOf(time) + 1) * day - japan; }
@@ -129,9 +138,10 @@ Value claimMission(Call& call, const std::string& group) {
     for (const Value& mission : missionsOf(call, group)) {
         std::string key = mission["key"].text("");
         bool isAsked = call.text("no") == (group == "main" ? mission["no"].text("") : key);
-        if (!isAsked || flagOf(call, mission) < 0) continue;
+        int flag = flagOf(call, mission);
+        if (!isAsked || flag < 0) continue;
         // Who asks has seen it achieved: that was on another day.
-        if (flagOf(call, mission) == 0) return refuseSaying("日付が変わりました");
+        if (flag == 0) return refuseSaying("日付が変わりました");
         recordOf(call, group).member("claimed").set(key, 1);
         Value given = give(call, rewardOf(mission));
         Value reply = ok();

@@ -18,7 +18,8 @@ int visitsOf(Call& call);
 // Players live by the clock of Japan. Days and weeks are counted from some day long ago.
 int dayOf(std::int64_t time);
 int weekOf(std::int64_t time);
-int monthOf(std::int64_t time);  // since the beginning of the calendar; January is a multiple of 12
+int monthOf(std::int64_t time);        // since the beginning of the calendar; January is a multiple of 12
+int lengthOfMonth(std::int64_t time);  // in days
 // The midnight that follows.
 std::int64_t dayAfter(std::int64_t time);
 

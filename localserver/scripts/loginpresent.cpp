@@ -2,23 +2,15 @@
 #include "localserver/missions.h"
 #include "localserver/scripts.h"
 
-#include <algorithm>
-#include <chrono>
-
 namespace localserver {
 
 namespace {
 
 // A month's calendar has no more days than the month.
-Value daysOf(const Value& page, int month) {
-    Value days = page["list"];
-    if (!month) return days;
-    auto last = std::chrono::year{month / 12} / (month % 12 + 1) / std::chrono::last;
-    std::size_t length = unsigned(std::chrono::year_month_day{last}.day());
-    Value own = Value::list();
-    for (std::size_t i = 0; i < std::min(length, days.size()); i++)
-        own.push(days[i]);
-    return own;
+Value daysOf(const Value& page, std::int64_t now) {
+    std::vector<Value> days = page["list"].items();
+    if (page.has("monthly")) days.resize(std::min(days.size(), std::size_t(lengthOfMonth(now))));
+    return Value::list(std::move(days));
 }
 
 // One step of the calendar each day that the player comes. Some begin anew each month; others end with their
@@ -27,7 +19,7 @@ Value calendar(Call& call, const std::string& name) {
     const Value& page = call.world.content.page("loginbonus")[name];
     Value& record = call.player.notes.member("loginbonus").member(name);
     int today = dayOf(call.world.now()), month = page.has("monthly") ? monthOf(call.world.now()) : 0;
-    Value days = daysOf(page, month);
+    Value days = daysOf(page, call.world.now());
     if (record["month"].whole() != month) record = Value::object({{"month", month}});
     bool isNewDay = record["date"].whole() != today && record["day"].whole() < int(days.size());
     if (isNewDay) {
