@@ -95,6 +95,7 @@ Workshop::Workshop(const fs::path& art, const fs::path& out)
       pictures_(readCatalogue(art / "pictures", fs::absolute(art).parent_path())) {}
 
 std::string Workshop::source(const Picture& picture) const {
+    // How dense a picture is does not concern its template.
     for (const std::string& setting : picture.settings)
         if (setting != "density") studio_.expectValue(picture.templateName, setting);
     return studio_.draw(picture.templateName, picture.parameters, letteringOfThisThread());

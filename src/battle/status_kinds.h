@@ -77,7 +77,7 @@ enum class Status {
     continueDisabled,
 };
 
-// What a stop or a damage over time is.
+// What a stop is or, from `poison` on, what damage or healing over time is.
 enum class StatusType {
     none,
     stun,

@@ -89,7 +89,7 @@ void Adventure::open(const Value& post) {
         setImage(bgGroup, "image/ui/bg/multi.png", screenWidth / 2, screenHeight / 2, 0.5);
         showFooterBG(bgGroup);
     }
-    bgGroup->children().front()->fill = {140, 140, 140};
+    bgGroup->children().front()->fill = {140, 140, 140};  // the ground, not the plate behind the tabs
     del(portrait_);
     if (isTogether_) addPortrait();
     load(post["phase"].whole(isTogether_ ? HubPage::quests : HubPage::choice));

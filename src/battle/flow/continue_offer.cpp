@@ -47,7 +47,7 @@ void ContinueOffer::close() {
 void ContinueOffer::open() {
     after(1000, visit_, [self = shared_from_this()] {
         // One question at a time: the menu's comes to its answer first.
-        alive(game.Message) && !self->isOver() ? self->open() : self->askPrice();
+        alive(game.Message) ? self->open() : self->askPrice();
     });
 }
 
@@ -88,7 +88,7 @@ void ContinueOffer::buy() {
     getDBdata(scriptURL("playerdata_proc.php"), recoverRequest(false),
               [self = shared_from_this()](const ReplyEvent& event) {
                   gameMaster().nowLoading->stopFunc();
-                  if (self->isClosed_ || self->visit_->ended()) return;
+                  if (self->isOver()) return;
                   Value reply = readReply(event);
                   if (reply["result"].text("") == "OK") return self->answer(self->answers_.paid);
                   // Refused: the gems may be spent by now, so he hears the price anew.
