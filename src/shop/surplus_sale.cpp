@@ -109,10 +109,12 @@ void SurplusSale::show(const Value& reply, Step check) {
     double brought = reply["money"].num(game.MONEY) - game.MONEY;
     double height = all.size() > columns ? 320 : 240;
 
-    const Ref<Group>& layer = screen_.gm.window_ui;
-    layer->clear();
-    auto popup = makePopupWindow(
-        layer, {.height = height, .close = PopupStyle::Close::cross, .keepsNotice = isPreview});
+    del(window_);
+    window_ = Group::make(screen_.gm.window_ui);  // where the gem shop may be open
+    auto popup = makePopupWindow(window_, {.height = height,
+                                           .close = PopupStyle::Close::cross,
+                                           .onClose = [window = window_] { window->remove(); },
+                                           .keepsNotice = isPreview});
     setWindowTitle(popup, isPreview ? goods + "の売却" : "売却結果", 0, -height / 2);
     double y = 30 - height / 2;
     newText(popup, goods + (isPreview ? "を全て売却しますか？" : "を全て売却しました"), 0, y,

@@ -2,6 +2,7 @@
 // the player agrees, the sale. It comes up by itself, once a visit.
 #pragma once
 
+#include "engine/display.h"
 #include "shop/shop_page.h"
 
 class MainScreen;
@@ -23,4 +24,5 @@ private:
 
     MainScreen& screen_;
     bool autoSellDone_ = false;
+    Ref<Group> window_;
 };

@@ -164,12 +164,20 @@ TEST_F(Shops, SurplusGoodsAreOfferedOnceAndSold) {
     tap("商店");
     player.frames(60);
     EXPECT_FALSE(player.sees("売却額")) << "once a visit";
+    order(R"({"order":"fail","status":-1,"only":"store.php","delay":4000})");
     player.open("mode_shop");
+    player.frames(60);
+    player.tapAt(190, 13);  // opens the gem shop meanwhile
+    tap("button_yes");
+    EXPECT_TRUE(player.untilText("売却額", 400));
     tap("button_yes");
     EXPECT_TRUE(player.untilText("売却結果", 100));
     player.frames(60);
     EXPECT_EQ(game.MONEY, 50600);
     EXPECT_FALSE(loadItemData(copperBar));
+    tap("OK");
+    EXPECT_FALSE(player.sees("売却結果"));
+    EXPECT_TRUE(player.sees("ジェイルの購入"));
 }
 
 TEST_F(Shops, AMerchantCalledForLongerStaysForHisHour) {
