@@ -299,7 +299,6 @@ private:
     }
 
     void sceneStep(const Value& step, std::map<std::string, std::string>& present) {
-        constexpr std::string_view movements[] = {"flash", "jump", "shake", "turn", "off", "on"};
         needMusic(step["bgm"].text(""));
         if (step.has("se")) needFile("sound/" + step["se"].text("") + ".wav");
         for (const Value& image : step["newimg"].items()) {
@@ -307,9 +306,6 @@ private:
             if (image.has("file")) present[who] = image["file"].text("");
             if (present.contains(who)) needPicture(present[who] + (face.empty() ? "" : "@" + face));
         }
-        for (const Value& change : step["transition"].items())
-            if (auto movement = change["macro"].text(); movement && !std::ranges::count(movements, *movement))
-                fault("no face or movement is called " + *movement);
         for (const char* part : {"newimg", "pos", "transition", "del"})
             for (const Value& who : step[part].items())
                 if (who.has("name") && !present.contains(who["name"].text("")))

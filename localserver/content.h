@@ -31,10 +31,10 @@ public:
     const Value& item(int no) const { return table("masters/itemMasters")[no]; }
     // What was wrong with the files read so far; the log has it, too.
     const std::vector<std::string>& faults() const { return faults_; }
+    void fault(const std::string& what) const;
 
 private:
     void addRows(Table& table, const std::filesystem::path& file) const;
-    void fault(const std::string& what) const;
 
     std::filesystem::path folder_;
     mutable std::map<std::string, Value> pages_;

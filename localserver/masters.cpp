@@ -101,17 +101,15 @@ Rows advTextMasters(const Content& content) {
     return rows;
 }
 
-// By number the scenes stand in the order in which a player hears them.
+// By number the scenes stand in the order of their moments.
 Rows advMasters(const Content& content) {
-    constexpr std::array moments = {"wave1Begin", "wave2Begin", "wave3Begin", "wave4Begin",
-                                    "wave5Begin", "battleEnd",  "mapInit"};
     Rows rows;
     for (const Scene& scene : allScenes(content)) {
         const Value& stage = content.table("stages")[scene.stage];
         if (!scene.stage) continue;
-        auto moment = std::ranges::find(moments, scene.moment);
+        auto moment = std::ranges::find(sceneMoments, scene.moment);
         rows.push_back(Value::object({{"id", rows.size() + 1},
-                                      {"no", 10 * scene.stage + int(moment - moments.begin())},
+                                      {"no", 10 * scene.stage + int(moment - sceneMoments.begin())},
                                       {"campno", scene.stage},
                                       {"mapno", stage["mapno"].whole()},
                                       {"timing", scene.moment},

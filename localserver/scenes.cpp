@@ -1,7 +1,6 @@
 #include "localserver/scenes.h"
 
 #include "engine/files.h"
-#include "engine/log.h"
 #include "localserver/form.h"
 
 #include <algorithm>
@@ -13,6 +12,7 @@ namespace localserver {
 namespace {
 
 const std::vector<std::string> faces = {"emi", "wara", "kana", "oko", "hana"},
+                               movements = {"jump", "shake", "turn", "off", "on"},
                                sides = {"left", "middle", "right"};
 
 // A grey shade, or a deeper one, would make faces look ill.
@@ -41,6 +41,8 @@ Value placeOf(const std::string& who, const std::string& side, bool areThree) {
 
 class Writer {
 public:
+    explicit Writer(std::function<void(const std::string&)> onFault) : fault_(std::move(onFault)) {}
+
     std::vector<Scene> scenes;
 
     void read(const std::string& line) {
@@ -54,7 +56,7 @@ public:
         else if (parts.empty())
             return;
         else if (parts.size() < 2 && parts[0] != "flash")
-            report("scene line without its word: " + line);
+            fault_("a word is missing: " + line);
         else
             direct(parts, line);
     }
@@ -67,8 +69,8 @@ private:
             step_ = Value::object();
             sides_.clear();
         } else if (scenes.empty()) {
-            report("line before the first scene: " + line);
-        } else if (order == "at" && parts.size() == 3) {
+            fault_("no scene has begun: " + line);
+        } else if (order == "at" && parts.size() == 3 && std::ranges::count(sceneMoments, parts[2])) {
             scenes.back().stage = std::max(0, wholeNumber(parts[1]));
             scenes.back().moment = parts[2];
         } else if (order == "background") {
@@ -87,7 +89,7 @@ private:
         } else if (order == "flash") {
             step_.member("transition").push(Value::object({{"macro", "flash"}}));
         } else {
-            report("scene line of an unknown kind: " + line);
+            fault_("nobody knows what this means: " + line);
         }
     }
 
@@ -136,7 +138,11 @@ private:
     void say(const std::vector<std::string>& parts, std::string text) {
         if (scenes.empty()) return;
         for (std::size_t i = 1; i < parts.size(); i++) {
-            bool isFace = std::find(faces.begin(), faces.end(), parts[i]) != faces.end();
+            bool isFace = std::ranges::count(faces, parts[i]);
+            if (!isFace && !std::ranges::count(movements, parts[i])) {
+                fault_("no face or movement is called " + parts[i]);
+                continue;
+            }
             Value change = Value::object({{"name", parts[0]}});
             change.set(isFace ? "face" : "macro", parts[i]);
             step_.member(isFace ? "newimg" : "transition").push(std::move(change));
@@ -160,6 +166,7 @@ private:
         }
     }
 
+    std::function<void(const std::string&)> fault_;
     Value step_ = Value::object();
     std::map<std::string, std::string> sides_;  // of everybody who is there
 };
@@ -172,15 +179,21 @@ std::vector<Scene> allScenes(const Content& content) {
         if (entry.path().extension() == ".txt") files.insert(entry.path());
     std::vector<Scene> scenes;
     for (const auto& file : files)
-        for (Scene& scene : readScenes(readFile(file).value_or("")))
+        for (Scene& scene : readScenes(readFile(file).value_or(""), file.filename(),
+                                       [&](const std::string& fault) { content.fault(fault); }))
             scenes.push_back(std::move(scene));
     return scenes;
 }
 
-std::vector<Scene> readScenes(std::string_view text) {
-    Writer writer;
-    for (const std::string& line : split(text, '\n'))
+std::vector<Scene> readScenes(std::string_view text, const std::string& file,
+                              const std::function<void(const std::string&)>& onFault) {
+    int number = 0;
+    Writer writer(
+        [&](const std::string& what) { onFault(file + ":" + std::to_string(number) + ": " + what); });
+    for (const std::string& line : split(text, '\n')) {
+        number++;
         writer.read(line);
+    }
     return std::move(writer.scenes);
 }
 

@@ -3,22 +3,29 @@
 
 #include "localserver/content.h"
 
+#include <array>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace localserver {
 
+// When a scene comes, in the order in which a player hears them.
+inline constexpr std::array sceneMoments = {"wave1Begin", "wave2Begin", "wave3Begin", "wave4Begin",
+                                            "wave5Begin", "battleEnd",  "mapInit"};
+
 struct Scene {
     int no = 0;
     int stage = 0;            // 0: the tutorial names the scene
-    std::string moment = {};  // "wave1Begin", "battleEnd", "mapInit"
+    std::string moment = {};  // one of `sceneMoments`
     Value steps = Value::list();
 };
 
 // All chapters, in their order.
 std::vector<Scene> allScenes(const Content& content);
-// Lines that can't be read are reported and left out.
-std::vector<Scene> readScenes(std::string_view text);
+// A line that can't be read is left out, and its fault told: "1-wood.txt:12: ...".
+std::vector<Scene> readScenes(std::string_view text, const std::string& file,
+                              const std::function<void(const std::string&)>& onFault);
 
 }  // namespace localserver

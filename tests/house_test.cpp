@@ -103,22 +103,20 @@ TEST(House, WhateverSettingsAndPagesSayIsRead) {
     for (const auto& file : sourcesIn({"src", "localserver"}))
         for (std::string& word : split(readFile(file).value(), '"'))
             words.insert(std::move(word));
-    std::function<void(const Value&, const std::string&)> check = [&](const Value& page,
-                                                                      const std::string& file) {
-        for (const auto& [key, value] : page.members()) {
-            EXPECT_TRUE(words.contains(key) || parseNumber(key)) << file << ": nobody reads " << key;
-            check(value, file);
-        }
-        for (const Value& entry : page.items())
-            check(entry, file);
-    };
+    const std::regex pattern(R"re("([^"]+)":)re");
     for (const char* folder : {"data", "localserver/content"})
         for (const auto& entry : std::filesystem::directory_iterator(projectFolder() / folder)) {
             std::string file = entry.path().filename();
             // Lines have names of their own, and the editions of the game theirs.
-            if (entry.path().extension() == ".json" && file != "guide_lines.json" &&
-                file != "appMasters.json")
-                check(Value::parse(readFile(entry.path()).value()), file);
+            if (entry.path().extension() != ".json" || file == "guide_lines.json" ||
+                file == "appMasters.json")
+                continue;
+            std::ifstream in(entry.path());
+            std::string line;
+            for (int number = 1; std::getline(in, line); number++)
+                for (std::sregex_iterator key(line.begin(), line.end(), pattern), end; key != end; ++key)
+                    EXPECT_TRUE(words.contains(key->str(1)) || parseNumber(key->str(1)))
+                        << file << ":" << number << ": nobody reads " << key->str(1);
         }
 }
 

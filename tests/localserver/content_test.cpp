@@ -42,6 +42,10 @@ bool isMade(const std::string& path) {
     return files.contains(path);
 }
 
+std::vector<Scene> scenesIn(std::string_view text) {
+    return readScenes(text, "wood.txt", [](const std::string& fault) { ADD_FAILURE() << fault; });
+}
+
 }  // namespace
 
 TEST(Content, HoldsNoWordThatTheClientTakesForAVerdict) {
@@ -76,6 +80,7 @@ TEST(Content, HasABodyForEveryMonster) {
 
 TEST(Content, ASlipOfThePenIsFound) {
     mayReport(".csv: ");
+    mayReport("1-wood.txt:");
     auto folder = std::filesystem::temp_directory_path() / ("content_test_" + std::to_string(getpid()));
     struct Slip {
         const char *file, *right, *wrong, *fault;
@@ -145,7 +150,7 @@ TEST(Content, HasWhatTheClientNamesItself) {
 }
 
 TEST(Content, SceneScriptBecomesSteps) {
-    auto scenes = readScenes(
+    auto scenes = scenesIn(
         "scene 5\nat 31 battleEnd\nenter pellyn left emi\npellyn wara jump: {name}、|やあ\n"
         "face pellyn kana\n: 風。\n");
     ASSERT_EQ(scenes.size(), 1u);
@@ -157,9 +162,19 @@ TEST(Content, SceneScriptBecomesSteps) {
     EXPECT_FALSE(scenes[0].steps[1].has("pos"));
 }
 
+TEST(Content, TellsTheLineOfAFaultyStageDirection) {
+    std::vector<std::string> faults;
+    readScenes("scene 5\nat 31 batleEnd\nenter pellyn lfet\nmuisc hush\n\npellyn wara jmup: やあ\n",
+               "wood.txt", [&](const std::string& fault) { faults.push_back(fault); });
+    EXPECT_EQ(faults, (std::vector<std::string>{"wood.txt:2: nobody knows what this means: at 31 batleEnd",
+                                                "wood.txt:3: nobody knows what this means: enter pellyn lfet",
+                                                "wood.txt:4: nobody knows what this means: muisc hush",
+                                                "wood.txt:6: no face or movement is called jmup"}));
+}
+
 TEST(Content, LightsWhoeverSpeaks) {
     Value steps =
-        readScenes("scene 5\nenter 10001 left\nenter 10002 right\n10001: 一\n10002: 二\n: 三\n")[0].steps;
+        scenesIn("scene 5\nenter 10001 left\nenter 10002 right\n10001: 一\n10002: 二\n: 三\n")[0].steps;
     auto light = [&](int step, int person) { return steps[step]["color"][person]["params"][0].num(0); };
     EXPECT_GT(light(0, 0), light(0, 1));
     EXPECT_LT(light(1, 0), light(1, 1));
@@ -167,7 +182,7 @@ TEST(Content, LightsWhoeverSpeaks) {
 }
 
 TEST(Content, MakesRoomForAThirdSpeaker) {
-    Value steps = readScenes(
+    Value steps = scenesIn(
                       "scene 5\nenter 10001 left\nenter 10002 right\n: 一\n"
                       "enter pellyn middle\n: 二\n")[0]
                       .steps;
