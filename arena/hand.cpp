@@ -1,6 +1,7 @@
 #include "arena/hand.h"
 
 #include "battle/skills/preparation.h"
+#include "chara/motion_names.h"
 
 namespace {
 
@@ -14,7 +15,7 @@ bool isBadlyHurt(const Actor* hero) {
 // He stands before somebody whom he can strike.
 bool isInReach(const Actor& hero) {
     const Actor* foe = hero.attackTarget;
-    return foe && foe->aliveFlag && hero.motion->name() == "idle" && !hero.startXpos &&
+    return foe && foe->aliveFlag && hero.motion->name() == MotionName::idle && !hero.startXpos &&
            std::abs(foe->x - hero.x) - 0.3 * foe->sizeWidth <= hero.range * hero.rangeAX &&
            std::abs(foe->y - hero.y) <= hero.range * hero.rangeAY;
 }

@@ -2,6 +2,7 @@
 
 #include "battle/skills/skill_choice.h"
 #include "battle/stage.h"
+#include "chara/motion_names.h"
 
 namespace {
 
@@ -65,7 +66,7 @@ void Referee::checkPlace(const Actor& actor, Seen& seen) {
     bool mayRest = battle_.isSpecialRunning() || isHindered(actor) || isWon_;
     bool isAway = std::hypot(actor.x - seen.x, actor.y - seen.y) > onTheSpot;
     if (isAway || mayRest) seen = {seen.hasArrived, actor.x, actor.y, battle_.steps()};
-    if (actor.motion->name() == "walk") seen.stepsOnTheSpot++;
+    if (actor.motion->name() == MotionName::walk) seen.stepsOnTheSpot++;
     if (battle_.steps() - seen.lastDeed > longestRest || seen.stepsOnTheSpot > longestWalkOnTheSpot)
         blame(actor, "is in \"" + std::string(actor.motion->name()) + "\" and does nothing");
 }
@@ -90,7 +91,7 @@ void Census::onAction(Actor& actor, std::string_view motion) {
     skills_[kind.id + " " + kind.weaponType + " " + std::string(motion)]++;
 }
 
-void Census::onSpecial(Actor& actor) { onAction(actor, "a.skill"); }
+void Census::onSpecial(Actor& actor) { onAction(actor, MotionName::special); }
 
 void Census::onScript(Actor&, std::string_view script, int) {
     if (!scripts_.contains(script)) scripts_.emplace(script);
