@@ -339,7 +339,7 @@ void addCrusadeCondition(Call& call, int owner, Value& sheet) {
 void leaveCrusade(Call& call) {
     Value& run = runOf(call);
     bool isCleared = run["no"].whole() > nodesOfStage, isOld = run["day"].whole() < dayOf(call.world.now());
-    if (isCleared || isOld) run.set("map", 0);
+    if (isCleared || (isOld && isFightDue(call))) run.set("map", 0);
 }
 
 Script crusade() {

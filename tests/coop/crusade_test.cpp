@@ -120,15 +120,17 @@ TEST_F(CrusadeScreen, ARetryIsFreeOnceThenCostsGems) {
 TEST_F(CrusadeScreen, AStageThatIsTooHardHoldsNobodyForLongerThanADay) {
     enter();
     beginFirstStage();
+    fight();
     auto comeBack = [&] {
         player.open("mode_kingdom");
         player.frames(60);
         player.open("mode_crusade");
         player.frames(60);
     };
-    comeBack();
-    EXPECT_TRUE(player.sees("BATTLE 1"));
     player.server().order(Value::parse(R"({"order":"clock","ahead":86400})"));
+    comeBack();
+    openChest();  // which he has won on the day before
+    EXPECT_TRUE(player.sees("BATTLE 2"));
     comeBack();
     EXPECT_TRUE(player.sees("到達ステージ"));
 }
