@@ -3,7 +3,6 @@
 #include "engine/clock.h"
 #include "engine/tween.h"
 #include "server/ask.h"
-#include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/motions.h"
 #include "shell/scroll_view.h"
@@ -42,14 +41,13 @@ private:
     void addPrice(const Ref<Group>& group) const;
     void showState();
     void showTime();
-    void tick();
+    void tick(double left);
 
     Value row_;
     Ref<Image> plate_;
     Ref<Group> state_;
     Ref<Text> time_;
     bool isTimed_ = false;
-    double shownAt_ = game.TimeMaster;  // what `last` counts from
 };
 
 QuestRow::QuestRow(Value row) : row_(std::move(row)) {
@@ -74,7 +72,7 @@ void QuestRow::show(const Ref<Group>& group) {
     addPrice(group);
     state_ = Group::make(group);
     showState();
-    every(1000, group, [self = shared_from_this()] { self->tick(); });
+    countDown(group, row_["last"].num(0), [self = shared_from_this()](double left) { self->tick(left); });
 }
 
 // Quests have one; their difficulties have stars in its place.
@@ -156,12 +154,10 @@ void QuestRow::showTime() {
     time_->setText((state() == 1 ? "終了まで " : "あと ") + makeCountDown(row_["last"].num(0)));
 }
 
-void QuestRow::tick() {
-    double passed = game.TimeMaster - std::exchange(shownAt_, game.TimeMaster);
+void QuestRow::tick(double left) {
     if (!isTimed_) return;
-    double last = row_["last"].num(0) - passed;
-    row_.set("last", std::max(0.0, last));
-    if (last >= 0) return showTime();
+    row_.set("last", std::max(0.0, left));
+    if (left >= 0) return showTime();
     if (state() == 1) {
         row_.set("open", 0);
         row_.set("text", "終了しました");
