@@ -17,10 +17,9 @@ void alertJump(const std::string& message, const std::string& viewName, Value po
         gameMaster().bgm->stop(10);
         gameMaster().bgm->filename.clear();  // the next screen may have the same music
         callIf(services.deleteNoticeWindow);
-        callIf(services.endStory);
         callIf(services.removeMenu);
         game.MULTI_MODE = false;  // he has been told that he goes: nobody asks whether he wants to
-        gameMaster().setView(viewName, post);
+        leaveFor(viewName, post);
     });
 }
 
