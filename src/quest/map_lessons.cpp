@@ -19,14 +19,11 @@ void raiseStory(int story) {
 
 // The last line stays until a tap.
 void endByTap(std::function<void()> action) {
-    auto dim = addVeil(gameMaster().front_ui, 120);
-    dim->onTap = [dim, action = std::move(action)](TouchEvent&) {
-        auto next = action;
-        dim->remove();
+    auto end = [action = std::move(action)] {
         deleteTutoInfo();
-        next();
-        return true;
+        action();
     };
+    frontRect(gameMaster().front_ui, end, 120);
 }
 
 void pointAtTab(const std::string& name) { makeTutoPointCiecle(footerTab(name)); }

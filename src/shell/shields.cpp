@@ -20,9 +20,8 @@ void addPageGround(const Ref<Group>& layer) {
 
 Ref<Rectangle> addShield(const Ref<Group>& layer) { return addVeil(layer, 1); }
 
-void frontRect(std::function<void()> onTap) {
-    auto area = addShield(stage());  // above all layers
-    area->onTap = [onTap = std::move(onTap)](TouchEvent& event) {
+void frontRect(const Ref<Group>& layer, std::function<void()> onTap, double darkness) {
+    addVeil(layer, darkness)->onTap = [onTap = std::move(onTap)](TouchEvent& event) {
         auto next = onTap;
         event.target->remove();
         if (next) next();

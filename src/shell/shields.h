@@ -14,7 +14,7 @@ Ref<Rectangle> addVeil(const Ref<Group>& layer, double darkness = 180);
 void addPageGround(const Ref<Group>& layer);
 // The veil, and nobody sees it.
 Ref<Rectangle> addShield(const Ref<Group>& layer);
-// Takes all touches until the first tap, which removes it and then calls `onTap`.
-void frontRect(std::function<void()> onTap = {});
+// A veil until the first tap, which removes it and then calls `onTap`. Guides go on by it from page to page.
+void frontRect(const Ref<Group>& layer, std::function<void()> onTap, double darkness = 1);
 // Takes all touches for 150 ms, so that the tap that opened something can't press anything in it.
 void setTouchOffRect();

@@ -146,7 +146,7 @@ TEST_F(Motions, ShieldsTakeOneTapOrAMoment) {
     object->setWidth(640);
     object->setHeight(960);
     object->onTouch = [&](TouchEvent&) { return ++reached; };
-    frontRect([&] { taps++; });
+    frontRect(stage(), [&] { taps++; });
     tap(100, 100);
     EXPECT_EQ(taps, 1);
     EXPECT_EQ(reached, 0);

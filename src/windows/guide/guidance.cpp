@@ -138,19 +138,15 @@ private:
         group_->toFront();
         group_->insert(makeLocalNavi(page.line, page.place));
         markForTap();
-        del(cover_);
-        cover_ = addShield(group_);
-        cover_->onTap = [self = shared_from_this(), index](TouchEvent&) {
+        frontRect(group_, [self = shared_from_this(), index] {
             gameMaster().sound->play("sound/touch.wav");
             self->show(index + 1);
-            return true;
-        };
+        });
     }
 
     const std::vector<GuidePage> pages_;
     const std::function<void()> onEnd_;
     Ref<Group> group_;
-    Ref<Rectangle> cover_;
 };
 
 // Nothing of it is seen further than that below its middle: there lies the bubble.
@@ -163,13 +159,12 @@ void cutBelow(const Ref<Image>& portrait, double y) {
 void sayLine(const std::string& prefix, int index, int count, const std::function<void()>& onLast) {
     auto step = Group::make(gameMaster().front_ui);
     if (index < count) {
-        auto dim = addVeil(step, 120);
-        dim->onTap = [=](TouchEvent&) {
+        auto goOn = [=] {
             gameMaster().sound->play("sound/touch.wav");
             step->remove();
             sayLine(prefix, index + 1, count, onLast);
-            return true;
         };
+        frontRect(step, goOn, 120);
     } else {
         callIf(onLast);
         step->toFront();

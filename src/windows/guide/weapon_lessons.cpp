@@ -32,11 +32,7 @@ bool isLearningToPromote() { return isBetween(StoryStep::promotion, StoryStep::p
 void endPromotionLesson() {
     endLesson("weaponMix", StoryStep::promotionDone, "weaponMix-end");
     auto page = Group::make(gameMaster().front_ui);
-    auto cover = addShield(page);
-    cover->onTap = [page](TouchEvent&) {
-        page->remove();
-        return true;
-    };
+    frontRect(page, [page] { page->remove(); });
     auto help = setImage(page, "image/ui/help/mix01.png", screenWidth / 2, screenHeight / 2, 0.5);
     tweenFrom(help, {.time = 500, .ease = Ease::outBack, .y = help->y + 10, .alpha = 0.3});
     addTapMark(page, screenWidth / 2, 412);
