@@ -117,7 +117,7 @@ int chapterAsked(Call& call, int last) {
     if (asked >= 1 && asked <= last) return asked;
     // Where the player fought last, unless a new chapter waits.
     int there = call.world.content.table("nodes")[call.player.notes["node"].whole()]["chapter"].whole(1);
-    return nextNode(call, there) ? there : last;
+    return nextNode(call, there) || !nextNode(call, last) ? there : last;
 }
 
 // Tells once that hard stages have opened.

@@ -73,7 +73,8 @@ Value clear(Call& call) {
     Value reply = rewardBattle(call);
     if (call.form.has("merno")) call.player.notes.set("hadHelper", 1);
     if (clearStage(call, stage, call.whole("clear"))) {
-        reply.set("firstClear", 1);
+        // The map then opens where the story goes on; from any other fight he comes back to where he was.
+        if (stage["type"].whole() == normalStage) reply.set("firstClear", 1);
         bringHeroes(call, stage, reply);
         addTreasure(call, stage, reply);
         const Value& next = call.world.content.table("stages")[stage["no"].whole() + 1];

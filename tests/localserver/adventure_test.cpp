@@ -185,6 +185,10 @@ TEST_F(AdventureTest, WholeCampaignOpensStageByStage) {
     EXPECT_EQ(player.ask("localdbgetfunc.php", "t@getHeros&mid@MID").size(), 11u);
     EXPECT_EQ(act("main_campaign.php", "t@map&mid@MID&cno@1")["orePos"].whole(), 100)
         << "who comes back to a chapter stands at the end of its road";
+
+    set("stamina", 100);
+    EXPECT_FALSE(win(361).has("firstClear")) << "the story goes on nowhere";
+    EXPECT_EQ(map()["chap"]["no"].whole(), 3) << "where he has fought last";
 }
 
 TEST_F(AdventureTest, WhoHasWonAllAtAPlaceStandsWhereTheStoryWaits) {
