@@ -42,7 +42,9 @@ private:
 };
 
 void EventRun::begin() {
-    getDBdata(scriptURL("main_campaign.php"), command("advend", {{"adv", event_.no}}));
+    // Nobody waits for the answer, but without a listener a lost post would not be repeated.
+    getDBdata(scriptURL("main_campaign.php"), command("advend", {{"adv", event_.no}}),
+              [](const ReplyEvent&) {});
     fadeMenu(0, fading);
     cover_ = addShield(screen_.gm.window_ui);  // over the footer, too
     next();

@@ -53,11 +53,12 @@ private:
 
     Value post_;
     int screenNo_ = 1;
-    int heardChapter_ = 0;  // the one whose music was started
+    int shownChapter_ = 0;  // 0: none yet
     std::string chapterName_;
     std::optional<double> dialRotation_;
     std::optional<MapEvent> event_;
     bool isEventRunning_ = false;
+    int eventRun_ = 0;  // the last one of this visit
     Ref<Group> chapter_, controls_, choice_, title_, hint_, flash_, stagesLayer_;
     Ref<Image> backButton_, leftArrow_, rightArrow_;
     std::unique_ptr<ChapterMap> map_;
@@ -73,8 +74,8 @@ void CampaignMap::open(const Value& post) {
                             {"replayStartMapNo", "startMapNo"},
                             {"replayStartStageNo", "startStageNo"}})
         if (post.has(from)) post_.set(to, again[from]);
-    screenNo_ = 1;
-    heardChapter_ = 0;
+    shownChapter_ = 0;
+    eventRun_ = 0;
     dialRotation_.reset();
     event_.reset();
     isEventRunning_ = false;
@@ -116,6 +117,8 @@ void CampaignMap::load(int chapter) {
 void CampaignMap::lookForEvent(const Value& reply) {
     auto go = [this, reply](const Value& named) {
         event_ = MapEvent::of(named["adv"], reply["chap"]["no"].whole());
+        // Offered again, it has run before the server heard of it.
+        if (event_ && event_->no == eventRun_) event_.reset();
         isEventRunning_ = event_.has_value();
         draw(reply);
     };
@@ -128,8 +131,11 @@ void CampaignMap::draw(const Value& reply) {
     del(chapter_);
     chapter_ = Group::make(bgGroup);
     map_ = std::make_unique<ChapterMap>(chapter_, reply, [this](const MapNode& node) { tap(node); });
-    // What a story on the map has left behind plays on.
-    if (std::exchange(heardChapter_, map_->number()) != map_->number()) playMapMusic(map_->number());
+    // Within a chapter the player stays where he looks, and what a story has left behind plays on.
+    if (std::exchange(shownChapter_, map_->number()) != map_->number()) {
+        screenNo_ = 1;
+        playMapMusic(map_->number());
+    }
     chapterName_ = reply["chap"]["name"].text("");
     if (chapterName_.empty()) chapterName_ = "第" + std::to_string(map_->number()) + "章";
     bool hasControls = reply["newChapNo"].whole() > 0;
@@ -209,7 +215,6 @@ void CampaignMap::addSwipe() {
 
 void CampaignMap::changeChapter(int chapter, double rotation) {
     dialRotation_ = rotation;
-    screenNo_ = 1;
     for (const char* key : {"lastMapNo", "startMapNo"})
         post_.remove(key);
     auto night = Rectangle::make(flash_, 0, 0, screenWidth, screenHeight, black);
@@ -284,6 +289,7 @@ void CampaignMap::showStages(const MapNode& node, const std::string& text) {
 
 void CampaignMap::run(MapEvent event) {
     isEventRunning_ = true;
+    eventRun_ = event.no;
     runMapEvent(
         *this, *map_, std::move(event),
         [this](int node) {

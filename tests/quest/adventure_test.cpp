@@ -1,4 +1,5 @@
 // The ways from the home into a fight: over the campaign's map, and by the special quests.
+#include "engine/network.h"
 #include "engine/system.h"
 #include "localserver/server.h"
 #include "server/loaders.h"
@@ -154,6 +155,30 @@ TEST_F(Adventures, TheDialTurnsWhereverTheFingerComesDown) {
         EXPECT_TRUE(player.sees("5章")) << fromX;
     }
     EXPECT_TRUE(player.sees("しじまの城-1")) << "the map behind it stays";
+}
+
+TEST_F(Adventures, AChapterThatDoesNotComeLeavesTheOldOneAsItWas) {
+    go("mode_map", {453}, Value::object({{"startChapterNo", 5}}));
+    player.tapAt(303, 240);
+    player.frames(60);
+    ASSERT_TRUE(player.sees("しじまの城-2"));
+    tap("bt_chapterSelect");
+    player.server().fail({.requests = 1000, .only = "t@map"});
+    tap("4章");
+    player.until([] { return openRequests() == 0; });
+    player.frames(300);
+    player.tapAt(17, 240);
+    player.frames(60);
+    EXPECT_TRUE(player.sees("しじまの城-1"));
+}
+
+TEST_F(Adventures, AnEventRunsOnceThoughTheServerHearsNothingOfIt) {
+    go("mode_home", {453, 553});
+    player.server().fail({.requests = 1000, .only = "t@advend"});
+    player.heard();
+    player.open("mode_map", Value::object({{"startChapterNo", 5}}));
+    player.frames(600);
+    EXPECT_EQ(std::ranges::count(player.heard(), "sound/ui/steps.wav", &Heard::file), 1);
 }
 
 // A scene that is told on the map comes once by itself.
