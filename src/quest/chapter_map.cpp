@@ -130,6 +130,9 @@ void ChapterMap::addPlate(const MapNode& node) {
     plate->x = std::min(plate->x, screenWidth * node.screen - frame - half);
     tweenFrom(plate, {.time = 500, .delay = 50, .ease = Ease::inExpo, .xScale = 0.01 * size});
     if (node.isHard) setImage(plates_, "image/ui/map/ico_hard.png", plate->x - half, plate->y, 0.3);
+    // Whoever taps a name means its place, also where a neighbour's wide area reaches beneath it.
+    tapsAt(Rectangle::make(plates_, plate->x - half, plate->y - height / 2, 2 * half, height, {0, 0, 0, 1}),
+           node.no);
 }
 
 void ChapterMap::addArrow(const Place& place) {

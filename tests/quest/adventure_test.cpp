@@ -75,6 +75,17 @@ TEST_F(Adventures, AClosedPlaceOpensNothing) {
     EXPECT_FALSE(player.sees("batu"));
 }
 
+// The star that offers one fight a day has a wide area to tap.
+TEST_F(Adventures, ANameLeadsToItsPlaceBesideAStar) {
+    go("mode_map", {343, 344, 351, 352, 353}, Value::object({{"startChapterNo", 3}}));
+    ASSERT_TRUE(player.untilText("skip"));
+    player.frames(60);
+    tap("skip");
+    player.frames(240);
+    player.tapAt(180, 175);  // 王の寝所, left of its middle
+    EXPECT_TRUE(player.untilText("名なしの王", 200)) << player.view();
+}
+
 TEST_F(Adventures, TheListOfStagesTakesThePlaceOfTheChapters) {
     go("mode_map", {21});
     EXPECT_TRUE(player.sees("はじまりの森"));
