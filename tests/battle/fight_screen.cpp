@@ -61,7 +61,9 @@ private:
         int weapon = sheet["equipWeapon"].whole();
         Value master = content_.item(weapon);
         master.set("type", weapon / 10000);
-        return toBattleParams(sheet, master);
+        auto fighter = toBattleParams(sheet, master);
+        if (fighter) fighter->name = asked["name"].text("");
+        return fighter;
     }
 
     BattlePlan planOf(const Value& post) {

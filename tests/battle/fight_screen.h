@@ -2,6 +2,7 @@
 // {"heroes":[10001,10002],"stage":103}`.
 //
 //   heroes    numbers, or {"no":10002,"lv":20,"weapon":40003}: what localserver/sheets.h takes
+//             (and the "name" of his player)
 //   stage     whose waves come, or "waves": [[{"no":20501,"lv":5}]]
 //   lv        of all, where nothing else is said; seed, rules, time, auto
 //   speed     any; above 5 pictures and sounds are left out

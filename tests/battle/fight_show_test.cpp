@@ -1,4 +1,6 @@
 // What a player sees and touches around a fight.
+#include "battle/view/elbow_room.h"
+#include "battle/view/leaning_stage.h"
 #include "battle/view/number_show.h"
 #include "battle/view/status_looks.h"
 #include "tests/harness.h"
@@ -58,24 +60,67 @@ TEST_F(Watched, HeavyBlowsInARowCanAllBeRead) {
     auto layer = Group::make(stage());
     BattleTime time;
     NumberShow numbers(layer, time);
-    Actor target{Fighter()};
-    target.x = 100;
-    target.y = 240;
-    for (int damage : {-1234, -987, -1111, -45})
-        numbers.add(target, damage, NumberKind::plain, true);
-    std::size_t most = 0;
-    for (int frame = 0; frame < 60; frame++) {
-        numbers.step(1);
-        player.frames(1);
-        const auto& shown = layer->children();
-        most = std::max(most, shown.size());
-        for (std::size_t i = 1; i < shown.size(); i++) {
-            double reach = (shown[i]->shownWidth() + shown[i - 1]->shownWidth()) / 2;
-            EXPECT_GT(std::abs(shown[i]->x - shown[i - 1]->x), 0.9 * reach) << "frame " << frame;
+    // Those of a hero hardly rise, so only two are seen at once.
+    for (auto [no, atOnce] : {std::pair(10001, 2U), std::pair(20001, 3U)}) {
+        Fighter sheet;
+        sheet.no = no;
+        Actor target{sheet};
+        for (int damage : {-1234, -987, -1111, -45})
+            numbers.add(target, {100, 240}, damage, NumberKind::plain, true);
+        std::size_t most = 0;
+        for (int frame = 0; frame < 120; frame++) {
+            numbers.step(1);
+            player.frames(1);
+            const auto& shown = layer->children();
+            most = std::max(most, shown.size());
+            for (std::size_t i = 1; i < shown.size(); i++) {
+                double reach = (shown[i]->shownWidth() + shown[i - 1]->shownWidth()) / 2;
+                EXPECT_GT(std::abs(shown[i]->x - shown[i - 1]->x), 0.9 * reach) << no << " frame " << frame;
+            }
+        }
+        EXPECT_GE(most, atOnce);
+        numbers.clear();
+    }
+    layer->remove();
+}
+
+TEST(ElbowRoom, ShowsEverybodysFaceInACrowd) {
+    const std::vector<Point> crowds[] = {
+        {{29, 220}, {70, 220}, {29, 260}, {70, 260}, {75, 240}},     // archers behind swords
+        {{60, 240}, {62, 241}, {64, 239}, {60, 242}, {66, 240}},     // all at one boss
+        {{310, 320}, {310, 318}, {150, 240}, {29, 180}, {29, 181}},  // in the corners
+    };
+    for (const auto& crowd : crowds) {
+        std::vector<std::unique_ptr<Actor>> heroes;
+        std::vector<StageObject*> stage;
+        for (Point place : crowd) {
+            Fighter sheet;
+            sheet.no = 10001;
+            heroes.push_back(std::make_unique<Actor>(sheet));
+            Actor& hero = *heroes.back();
+            hero.serial = hero.index = int(heroes.size());
+            hero.x = place.x;
+            hero.y = place.y;
+            stage.push_back(&hero);
+        }
+        ElbowRoom room;
+        room.step(stage, 300);
+        auto seen = [&](const Actor& hero) {
+            Point aside = room.aside(hero);
+            return Point{seenX(hero) + aside.x, seenY(hero) + aside.y};
+        };
+        for (const auto& one : heroes) {
+            EXPECT_GE(seen(*one).x, 20);
+            EXPECT_LE(seen(*one).x, 300);
+            for (const auto& other : heroes) {
+                if (one == other) continue;
+                double wide = std::abs(seen(*one).x - seen(*other).x),
+                       high = std::abs(seen(*one).y - seen(*other).y);
+                EXPECT_TRUE(wide > 30 || high > 50)
+                    << one->index << " and " << other->index << ": " << wide << ", " << high;
+            }
         }
     }
-    EXPECT_GE(most, 3U);
-    layer->remove();
 }
 
 TEST(StatusLooks, StandWhereTheyAreSeen) {

@@ -123,6 +123,7 @@ void BattleShow::onWave(int wave) {
     time_.speed = chosenSpeed_;
     things_.clear();
     order_.clear();
+    room_.clear();
     voices_.clear();
     for (const auto& layer : {stageLayer_, gaugeGroup_, front_, cutins_})
         layer->clear();
@@ -215,6 +216,7 @@ void BattleShow::showTimeUp() {
 
 void BattleShow::showStage(int steps) {
     std::set<int> present;
+    room_.step(battle_.stage(), steps);
     for (StageObject* object : battle_.stage()) {
         present.insert(object->serial);
         Thing& thing = things_[object->serial];
@@ -228,8 +230,10 @@ void BattleShow::showStage(int steps) {
                 std::make_unique<FigureView>(FigureView::Layers{stageLayer_, gaugeGroup_}, flipbooks_, actor,
                                              options_.tintsEnemyHeroes && isHeroAmongEnemies(actor),
                                              options_.together && options_.together->owns(actor));
-        else
+        else {
+            thing.figure->standAside(room_.aside(actor));
             thing.figure->show(steps, actor.motionPlayFlag ? steps * stepTime : 0);
+        }
     }
     for (auto entry = things_.begin(); entry != things_.end();) {
         bool isGone = !present.contains(entry->first);
@@ -237,6 +241,7 @@ void BattleShow::showStage(int steps) {
         entry = isGone ? things_.erase(entry) : std::next(entry);
     }
     sortByDepth();
+    partNames();
 }
 
 void BattleShow::showPicture(const StagePicture& picture, Thing& thing) {
@@ -249,12 +254,28 @@ void BattleShow::showPicture(const StagePicture& picture, Thing& thing) {
     }
     auto book = std::static_pointer_cast<FrameAnimation>(thing.picture);
     book->stopAtFrame(picture.frame + 1);
-    book->x = seenX(picture);
-    book->y = seenY(picture);
+    Point aside = room_.aside(picture);
+    book->x = seenX(picture) + aside.x;
+    book->y = seenY(picture) + aside.y;
     book->xScale = picture.xScale;
     book->yScale = picture.yScale;
     book->rotation = picture.rotation;
     book->alpha = picture.alpha * thing.presence;
+}
+
+// Of two that would touch, the further one goes up.
+void BattleShow::partNames() {
+    constexpr double line = 11, gap = 4;
+    std::vector<Text*> names;
+    for (auto& [serial, thing] : things_)
+        if (thing.figure && thing.figure->name()) names.push_back(thing.figure->name().get());
+    std::ranges::stable_sort(names, std::greater{}, &Text::y);
+    for (std::size_t i = 1; i < names.size(); i++)
+        for (std::size_t before = 0; before < i; before++) {
+            Text &far = *names[i], &near = *names[before];
+            bool isBeside = std::abs(far.x - near.x) >= (far.shownWidth() + near.shownWidth()) / 2 + gap;
+            if (!isBeside && std::abs(far.y - near.y) < line) far.y = near.y - line;
+        }
 }
 
 // Only when somebody has passed another one: bringing to the front costs.
@@ -333,7 +354,8 @@ void BattleShow::onHit(const Hit& hit) {
 }
 
 void BattleShow::onMiss(Actor&, Actor& who, bool isDodged) {
-    if (!battle_.skip()) effects_->floatWord(who, isDodged ? "dodge" : "miss");
+    FigureView* view = viewOf(who);
+    if (view && !battle_.skip()) effects_->floatWord(*view, isDodged ? "dodge" : "miss");
 }
 
 void BattleShow::onBarrier(Actor&, Actor& who, double) {
@@ -420,7 +442,8 @@ void BattleShow::onDeath(Actor& actor, bool isSilent) {
 void BattleShow::onRevival(Actor& fallen, Actor& actor) { faceRow_->revive(fallen, actor); }
 
 void BattleShow::onNumber(Actor& actor, double amount, NumberKind kind, bool critical) {
-    if (!battle_.skip()) numbers_->add(actor, amount, kind, critical);
+    FigureView* view = viewOf(actor);
+    if (view && !battle_.skip()) numbers_->add(actor, view->place(), amount, kind, critical);
 }
 
 void BattleShow::onEffect(Actor& actor, EffectKind kind) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "battle/battle.h"
+#include "battle/view/elbow_room.h"
 #include "battle/view/face_row.h"
 #include "battle/view/fighter_effects.h"
 #include "battle/view/figure_view.h"
@@ -90,6 +91,7 @@ private:
     void showStage(int steps);
     void showPicture(const StagePicture& picture, Thing& thing);
     void sortByDepth();
+    void partNames();
     void moveCamera(int steps);
     void fallNight();
     void darken(bool isDark);
@@ -110,7 +112,8 @@ private:
     Ref<Rectangle> dawn_;          // before the end
     Ref<Rectangle> night_;         // between two waves
     std::map<int, Thing> things_;  // by the object's serial
-    std::vector<int> order_;       // from back to front, as it was drawn last
+    ElbowRoom room_;
+    std::vector<int> order_;  // from back to front, as it was drawn last
     std::unique_ptr<NumberShow> numbers_;
     std::unique_ptr<FighterEffects> effects_;
     std::unique_ptr<Quake> quake_;

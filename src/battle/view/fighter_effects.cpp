@@ -1,6 +1,5 @@
 #include "battle/view/fighter_effects.h"
 
-#include "battle/view/leaning_stage.h"
 #include "engine/random.h"
 #include "engine/tween.h"
 #include "shell/images.h"
@@ -80,11 +79,13 @@ void FighterEffects::show(const FigureView& view, EffectKind kind) {
     }
 }
 
-void FighterEffects::floatWord(const Actor& actor, const std::string& picture) {
-    auto word = setImage(words_, "image/battle/" + picture + ".png", seenX(actor), seenY(actor) - 88, 0.5);
+void FighterEffects::floatWord(const FigureView& view, const std::string& picture) {
+    auto [x, feet] = view.place();
+    auto word =
+        setImage(words_, "image/battle/" + picture + ".png", x, feet - (view.isHero() ? 34 : 88), 0.5);
     double half = word->width() / 2;
     word->x = std::clamp(word->x, half, screenWidth - half);
-    double x = word->x;
+    x = word->x;
     word->alpha = 0;
     time_.tr(word, {.time = 200, .ease = Ease::outExpo, .x = x - 15, .alpha = 1, .tag = "font"});
     time_.tr(word, {.time = 200,

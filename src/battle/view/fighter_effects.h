@@ -16,8 +16,8 @@ public:
     void showElement(const BattleWatcher::Hit& hit, const FigureView& view);
     void show(const FigureView& view, EffectKind kind);
     void burst(const FigureView& view);
-    // Over the fighter's head: "miss" or "dodge".
-    void floatWord(const Actor& actor, const std::string& picture);
+    // Where his numbers rise: "miss" or "dodge".
+    void floatWord(const FigureView& view, const std::string& picture);
 
 private:
     const Ref<Group> words_;

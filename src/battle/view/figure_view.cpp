@@ -16,6 +16,7 @@ namespace {
 
 constexpr double gaugeWidth = 50, gaugeHeight = 3;
 constexpr double gaugeY = -98, barrierY = -93;  // from the feet
+constexpr double highestGauge = 80;             // below the buttons
 constexpr double gaugeFade = 0.01;              // a step
 constexpr double feet = 32;                     // how far they lie behind a fallen hero
 constexpr Color green = {96, 226, 0}, red = {235, 45, 0}, blue = {50, 135, 255};
@@ -82,11 +83,10 @@ void FigureView::addMark() {
 }
 
 void FigureView::show(int steps, double ms) {
-    group_->x = seenX(actor_);
+    group_->x = seenX(actor_) + aside_.x;
     // A hero who lies at the edge of the screen has his feet on it.
-    if (hasFallen(actor_) && actor_.sheet.no < firstMonster)
-        group_->x = std::clamp(group_->x, feet, screenWidth - feet);
-    group_->y = seenY(actor_);
+    if (hasFallen(actor_) && isHero()) group_->x = std::clamp(group_->x, feet, screenWidth - feet);
+    group_->y = seenY(actor_) + aside_.y;
     group_->alpha = actor_.alpha * presence_;
     group_->xScale = actor_.xScale;
     group_->yScale = actor_.yScale;
@@ -104,7 +104,10 @@ void FigureView::show(int steps, double ms) {
     if (light_ < 1) body().removeEffects();  // the streak of a blow that a special holds up
     showShadow();
     showGauges(steps);
+    placeStatusIcons();
 }
+
+bool FigureView::isHero() const { return actor_.sheet.no < firstMonster; }
 
 void FigureView::showShadow() {
     double size = actor_.aliveFlag ? body().shadow() : 1;
@@ -116,13 +119,13 @@ void FigureView::showShadow() {
     bottomShadow_->yScale = 0.132 * size * bigness(actor_);
 }
 
-// Beside his heels: at his feet it would lie on whoever stands in front, and be taken for that one's.
+// Behind his back: at his feet it would lie on the face of whoever stands in front.
 void FigureView::placeName() {
-    constexpr double heels = 14, lowest = 384;  // above the faces
+    constexpr double back = 14, waist = 36;
     double half = name_->shownWidth() / 2;
     // The winners stand apart for their picture.
-    name_->x = goal_ ? group_->x : std::max(half + 2, group_->x - heels - half);
-    name_->y = goal_ ? group_->y + 10 : std::min(group_->y, lowest);
+    name_->x = goal_ ? group_->x : std::max(half + 2, group_->x - back - half);
+    name_->y = goal_ ? group_->y + 10 : group_->y - waist;
     name_->alpha = group_->alpha;
 }
 
@@ -134,9 +137,9 @@ void FigureView::hideHealth() {
 void FigureView::showGauges(int steps) {
     // Poison bites without a word.
     if (std::exchange(shownHealth_, actor_.hp) != actor_.hp) showHealth();
-    HPgauge_->x = BRgauge_->x = seenX(actor_);
-    HPgauge_->y = seenY(actor_) + gaugeY;
-    BRgauge_->y = seenY(actor_) + barrierY;
+    HPgauge_->x = BRgauge_->x = group_->x;
+    HPgauge_->y = std::max(group_->y + gaugeY, highestGauge);
+    BRgauge_->y = HPgauge_->y + barrierY - gaugeY;
     HPgauge_->alpha = actor_.aliveFlag ? std::max(0.0, HPgauge_->alpha - gaugeFade * steps) : 0;
     if (actor_.clon && actor_.aliveFlag) HPgauge_->alpha = 1;
     updateGauge(HPgauge_, actor_.hp, actor_.sheet.maxhp);
@@ -226,7 +229,7 @@ void FigureView::addStatus(const StatusEntry& entry) {
                                   .xScale = look.scale * actor_.cd(),
                                   .yScale = look.scale});
     if (!sprite) return;
-    icons_[entry.key] = {sprite, look.isInRow};
+    icons_[entry.key] = {sprite, {look.x, look.y}, look.isInRow};
     layoutStatusIcons();
 }
 
@@ -246,5 +249,20 @@ void FigureView::layoutStatusIcons() {
     auto count = double(std::ranges::count_if(icons_, [](const auto& icon) { return icon.second.isInRow; }));
     double x = -apart * (count - 1) / 2;
     for (auto& [key, icon] : icons_)
-        if (icon.isInRow) icon.sprite->x = std::exchange(x, x + apart);
+        if (icon.isInRow) icon.place.x = std::exchange(x, x + apart);
+    placeStatusIcons();
+}
+
+// Those of the topmost row lie below the counters and beside the pause button.
+void FigureView::placeStatusIcons() {
+    constexpr double counters = 46, button = 82, besideButton = 64;
+    double aside = 0;
+    for (const auto& [key, icon] : icons_)
+        if (group_->y + icon.place.y < button)
+            aside = std::max(aside, besideButton - group_->x - icon.place.x);
+    for (auto& [key, icon] : icons_) {
+        bool isHigh = group_->y + icon.place.y < button;
+        icon.sprite->x = icon.place.x + (isHigh ? aside : 0);
+        icon.sprite->y = isHigh ? std::max(icon.place.y, counters - group_->y) : icon.place.y;
+    }
 }

@@ -24,6 +24,8 @@ public:
     void hideHealth();
     const Ref<BarGauge>& health() const { return HPgauge_; }
     void fall();  // the ring under an enemy dissolves
+    // How far from his place he is drawn from now on.
+    void standAside(Point aside) { aside_ = aside; }
     // A blow lights him up and shoves him for a moment: to the right, or to the left when negative.
     void jolt(double strength);
     // After the fight: he is seen there from now on, and hops for joy.
@@ -36,8 +38,11 @@ public:
     void removeStatus(const std::string& key);
     void breakBarrier();  // its status lasts on, unseen
 
+    Point place() const { return {group_->x, group_->y}; }  // of his feet, as he is seen
     const Ref<Group>& group() const { return group_; }
     Actor& actor() const { return actor_; }
+    const Ref<Text>& name() const { return name_; }  // none for most
+    bool isHero() const;
 
 private:
     void addMark();
@@ -49,6 +54,7 @@ private:
     void showJolt(int steps);
     void showLeap(int steps);
     void layoutStatusIcons();
+    void placeStatusIcons();
 
     Actor& actor_;
     Flipbooks& flipbooks_;
@@ -61,11 +67,13 @@ private:
     double light_ = 1, presence_ = 1;
     double shownHealth_;
     double jolt_ = 0;  // what is left of the last blow
+    Point aside_;
     std::optional<Point> goal_;
     double sinceLeap_ = 0;  // steps
 
     struct Icon {
         Ref<DisplayObject> sprite;
+        Point place;  // from the feet
         bool isInRow;
     };
     std::map<std::string, Icon> icons_;

@@ -1,6 +1,6 @@
 #include "battle/view/number_show.h"
 
-#include "battle/view/leaning_stage.h"
+#include "server/master_rows.h"
 #include "ui/digits.h"
 
 namespace {
@@ -39,8 +39,16 @@ Ref<Group> write(const Ref<Group>& layer, const std::string& text, Color colour,
 
 }  // namespace
 
-void NumberShow::add(const Actor& actor, double amount, NumberKind kind, bool critical) {
-    waiting_[actor.serial].numbers.push_back({seenX(actor), seenY(actor) - 84, amount, kind, critical});
+// Over a hero's head it would lie on the face of whoever stands behind him.
+void NumberShow::add(const Actor& actor, Point feet, double amount, NumberKind kind, bool critical) {
+    bool isAtBody = actor.sheet.no < firstMonster;
+    waiting_[actor.serial].numbers.push_back({.x = feet.x,
+                                              .y = feet.y - (isAtBody ? 26 : 84),
+                                              .rise = isAtBody ? 14.0 : 60.0,
+                                              .isAtBody = isAtBody,
+                                              .amount = amount,
+                                              .kind = kind,
+                                              .critical = critical});
 }
 
 void NumberShow::step(int steps) {
@@ -60,13 +68,20 @@ void NumberShow::show(const Number& number, Line& line) const {
     auto group = write(layer_, text, colourOf(number.amount, number.kind), size);
     double half = group->width() * 0.2, x = number.x;
     // In a flurry large ones would cover each other, so every other one rises beside the one before.
-    bool isCrowded = line.half > 0 && line.pause > -NUMBER_GAP && std::max(size, line.size) > 1;
+    bool isCrowded =
+        line.half > 0 && line.pause > -NUMBER_GAP && (number.isAtBody || std::max(size, line.size) > 1);
     line.isAside = isCrowded && !line.isAside;
     if (line.isAside) x += (half + line.half) * (x < screenWidth / 2 ? 1 : -1);
     line.size = size;
     line.half = half;
+    // Those that hardly rise give way to the next.
+    if (number.isAtBody) {
+        Ref<Group>& last = line.atBody[line.isAside];
+        del(last);
+        last = group;
+    }
     group->x = std::clamp(x, half, std::max(half, screenWidth - half));
-    double y = std::max(number.y, ceiling + 32), top = std::max(y - 60, ceiling);
+    double y = std::max(number.y, ceiling + 32), top = std::max(y - number.rise, ceiling);
     group->y = y;
     group->xScale = group->yScale = 0.1;
     group->alpha = 0;

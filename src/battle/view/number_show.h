@@ -5,19 +5,22 @@
 #include "battle/battle_watcher.h"
 #include "battle/view/battle_time.h"
 
+#include <array>
 #include <deque>
 
 class NumberShow {
 public:
     NumberShow(Ref<Group> layer, const BattleTime& time) : layer_(std::move(layer)), time_(time) {}
 
-    void add(const Actor& actor, double amount, NumberKind kind, bool critical);
+    // `feet`: where he is seen.
+    void add(const Actor& actor, Point feet, double amount, NumberKind kind, bool critical);
     void step(int steps);
     void clear() { waiting_.clear(); }
 
 private:
     struct Number {
-        double x, y;
+        double x, y, rise;
+        bool isAtBody;
         double amount;
         NumberKind kind;
         bool critical;
@@ -27,6 +30,7 @@ private:
         int pause = 0;              // steps until the next one
         double size = 0, half = 0;  // of the last one, and half its width
         bool isAside = false;
+        std::array<Ref<Group>, 2> atBody;  // the last one in the middle, and aside
     };
     void show(const Number& number, Line& line) const;
 
