@@ -81,15 +81,33 @@ private:
 // word as long as a client likes. Later versions give `process_request` more parameters: copy their call of
 // it here, or drop this class if they limit the whole request by themselves.
 class HttpServer final : public httplib::Server {
+public:
+    // Hangs up on everybody: a browser that has shown a page keeps its line for the next one.
+    void end() {
+        stop();
+        std::lock_guard guard(mutex_);
+        for (int socket : open_)
+            shutdown(socket, SHUT_RDWR);
+    }
+
+private:
     bool process_and_close_socket(socket_t socket) override {
         Line line(socket);
+        std::unique_lock lock(mutex_);
+        auto place = open_.insert(socket).first;
+        lock.unlock();
         std::size_t left = keep_alive_max_count_;
         while (svr_sock_ != INVALID_SOCKET && line.hearsMore(seconds(keep_alive_timeout_sec_))) {
             bool isLast = --left == 0, hasClosed = false;
             if (!process_request(line, isLast, hasClosed, {}) || isLast || hasClosed) break;
         }
+        lock.lock();
+        open_.erase(place);
         return true;
     }
+
+    std::mutex mutex_;
+    std::set<int> open_;  // sockets
 };
 
 }  // namespace
@@ -215,6 +233,6 @@ HttpDoor::~HttpDoor() {
     if (!inside_->thread.joinable()) return;
     while (!inside_->http.is_running())  // stopped before it listens, it would never end
         std::this_thread::yield();
-    inside_->http.stop();
+    inside_->http.end();
     inside_->thread.join();
 }

@@ -113,6 +113,17 @@ TEST_F(DoorTest, ARequestWithoutAnEndIsCutOff) {
     EXPECT_LT(peak() - before, 200u << 20);
 }
 
+TEST_F(DoorTest, ClosesAtOnceWhoeverIsOnTheLine) {
+    std::vector<int> sockets = {connected(), connected()};
+    ASSERT_GT(write(sockets[1], "GET", 3), 0);
+    ASSERT_TRUE(client().Get("/files/image/small.png"));  // by now both are served
+    auto start = std::chrono::steady_clock::now();
+    door.reset();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+    for (int each : sockets)
+        close(each);
+}
+
 // The number of the wish comes with the header.
 TEST_F(DoorTest, RepeatedPostIsOneDeed) {
     set("gemfree", 300);
