@@ -63,7 +63,7 @@ bool GameMaster::setView(const std::string& name, Value post, const std::string&
     nextName_ = name;
     if (!post.isAbsent()) post_ = std::move(post);
     if (!fadeCase.empty()) fadeCase_ = fadeCase;
-    for (const auto& layer : {window_ui, now_front, front_message})
+    for (const auto& layer : {window_ui, now_front, front_message, web_view})
         layer->clear();
     return true;
 }

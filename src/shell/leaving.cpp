@@ -12,6 +12,7 @@
 void alertJump(const std::string& message, const std::string& viewName, Value post) {
     gameMaster().nowLoading->stopFunc();
     gameMaster().front_message->clear();  // a message that is open would hold this one back
+    gameMaster().web_view->clear();       // and a page would hide it
     callIf(services.showAlert, message, std::vector<std::string>{"OK"}, [=](int) {
         if (viewName.empty()) return;
         gameMaster().bgm->stop(10);

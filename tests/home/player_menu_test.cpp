@@ -79,6 +79,15 @@ TEST_F(PlayerMenu, HasNoGapWhereAPageIsMissing) {
     EXPECT_FALSE(player.sees("ヘルプ"));
 }
 
+TEST_F(PlayerMenu, APageGivesWayToTheWordThatEndsALongAbsence) {
+    choose("ヘルプ");
+    player.suspend(2701);
+    player.frames(60);
+    tap("button_yes");
+    EXPECT_TRUE(player.untilView("mode_title"));
+    EXPECT_FALSE(player.sees("top_window"));
+}
+
 TEST(PagesInTheGame, TalkBackByTheirLinks) {
     struct Case {
         const char* address;
