@@ -38,7 +38,7 @@ Window::Window(const std::string& title, int width, int height, bool isHidden) {
                                width * shownHeight / height, shownHeight,
                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     context_ = window_ ? SDL_GL_CreateContext(window_) : nullptr;
-    if (!context_) fail("no graphics");
+    if (!context_) fail("the game needs OpenGL ES 3, which the driver of this display does not offer");
     SDL_GL_SetSwapInterval(1);
     SDL_GL_GetDrawableSize(window_, &width_, &height_);
     SDL_StopTextInput();  // until a field wants it
