@@ -74,6 +74,8 @@ bool useKey(const KeyEvent& event) {
     return event.name == "back" || (isSimulator && (event.name == "backspace" || event.name == "space"));
 }
 
+void leaveForTitle() { alertJump("長時間操作が無かったため\nタイトルへ戻ります", "mode_logo"); }
+
 }  // namespace
 
 ApplicationEvents::ApplicationEvents() {
@@ -114,15 +116,17 @@ void ApplicationEvents::suspend() {
 void ApplicationEvents::resume() {
     del(game.SuspendRect);
     lastFrame_ = deviceSeconds();
+    asleep_ = secondsAsleep();
     SuspendtimeCheckFnc();
-    if (deviceSeconds() - suspendTime_ <= longAbsence) return;
-    alertJump("長時間操作が無かったため\nタイトルへ戻ります", "mode_logo");
+    if (deviceSeconds() - suspendTime_ > longAbsence) leaveForTitle();
 }
 
 // A machine that sleeps with the game on its screen tells nobody, and its clock can be set. Then the server's
-// time is no longer what the game has counted.
+// time is no longer what the game has counted. Only who slept was away.
 void ApplicationEvents::followClock() {
     constexpr std::int64_t longestFrame = 60;
     std::int64_t now = deviceSeconds(), passed = now - std::exchange(lastFrame_, now);
+    double asleep = secondsAsleep(), slept = asleep - std::exchange(asleep_, asleep);
     if (std::abs(passed) > longestFrame) SuspendtimeCheckFnc();
+    if (slept > longAbsence) leaveForTitle();
 }

@@ -20,5 +20,6 @@ private:
     // Of the device's clock.
     std::int64_t suspendTime_ = 0;  // 0 as long as the game never slept
     std::int64_t lastFrame_ = deviceSeconds();
+    double asleep_ = secondsAsleep();  // until the last frame
     std::uint64_t frameListener_ = 0;
 };

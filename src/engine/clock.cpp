@@ -32,6 +32,7 @@ FrameListener lastListener = 0;
 std::vector<Listener> listeners;
 std::int64_t turnedClock = 0;  // what the device's clock showed at `turnedAt`; 0: the true one
 double turnedAt = 0;
+double sleptInTests = 0;
 
 TimerId startTimer(double due, double period, Owner owner, std::function<void()> action) {
     bool owned = owner != nobody;
@@ -142,6 +143,17 @@ std::tm deviceDate(std::int64_t epochSeconds) {
     return date;
 }
 
+// Of the two clocks only one goes on meanwhile.
+double secondsAsleep() {
+    if (isStepped) return sleptInTests;
+    auto read = [](clockid_t clock) {
+        std::timespec time = {};
+        clock_gettime(clock, &time);
+        return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+    };
+    return read(CLOCK_BOOTTIME) - read(CLOCK_MONOTONIC);
+}
+
 double processorSeconds() { return isStepped ? realTime / 1000 : double(std::clock()) / CLOCKS_PER_SEC; }
 
 TimerId after(double ms, Owner owner, std::function<void()> action) {
@@ -181,6 +193,11 @@ void turnDeviceClock(std::int64_t epochSeconds) {
     turnedAt = realTime;
 }
 
+void sleepThrough(std::int64_t seconds) {
+    turnDeviceClock(deviceSeconds() + seconds);
+    sleptInTests += double(seconds);
+}
+
 namespace steps {
 
 void resetClock(bool stepped) {
@@ -188,7 +205,7 @@ void resetClock(bool stepped) {
     timers.clear();
     listeners.clear();
     running::clearTweens();
-    running::now = realTime = turnedAt = 0;
+    running::now = realTime = turnedAt = sleptInTests = 0;
     turnedClock = 0;
 }
 

@@ -16,6 +16,8 @@ double monotonicTime();
 // The device's own clock: whole epoch seconds, and the local date and time, of now or of any moment.
 std::int64_t deviceSeconds();
 std::tm deviceDate(std::int64_t epochSeconds = deviceSeconds());
+// Seconds that the machine has slept so far. A clock that is set doesn't change them.
+double secondsAsleep();
 // Seconds of processor time; for decoration only.
 double processorSeconds();
 
@@ -39,3 +41,5 @@ void stopEachFrame(FrameListener& listener);
 
 // For tests: what the device's clock shows from now on, counted on by the game's time.
 void turnDeviceClock(std::int64_t epochSeconds);
+// For tests: as if the machine had slept between two frames.
+void sleepThrough(std::int64_t seconds);

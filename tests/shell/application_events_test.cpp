@@ -88,6 +88,10 @@ TEST_F(Application, AMachineThatSleptAsksForTheTime) {
         EXPECT_EQ(game.TimeMaster, 1775012400) << night;
     }
     EXPECT_EQ(asked, 2);
+    EXPECT_TRUE(messages.empty()) << "a clock that was set is no absence";
+    sleepThrough(2701);
+    frames(1);
+    EXPECT_EQ(messages.size(), 1u);
 }
 
 TEST_F(Application, ASwitchFromOutsideComesAfterAMoment) {
