@@ -5,7 +5,6 @@
 #include "shell/services.h"
 #include "shop/gem_shop.h"
 #include "shop/purchase.h"
-#include "shop/receipts.h"
 #include "shop/simulated_store.h"
 #include "shop/stamina_charge.h"
 #include "shop/store_info.h"
@@ -30,7 +29,6 @@ void fillServices() {
     services.makeGemChargeView = makeGemChargeView;
     services.makeStaminaChargeView = makeStaminaChargeView;
     services.startStore = [] { createStoreInfo(std::make_unique<SimulatedStore>()); };
-    services.sendReceipts = sendReceipts;
     services.iapDataCheck = iapDataCheck;
     services.checkTutorial = followTutorial;
 }

@@ -40,9 +40,9 @@ struct Services {
     // The shop.
     std::function<void(View& view, std::function<void()> onClose)> makeGemChargeView;
     std::function<void(View& view)> makeStaminaChargeView;
-    std::function<void()> startStore;    // sets up the shop of the platform
-    std::function<void()> sendReceipts;  // tells the server what was paid for and it may not know yet
-    std::function<void(std::function<void()> onDone)> iapDataCheck;  // and the player, too
+    std::function<void()> startStore;  // sets up the shop of the platform
+    // Tells the server what was paid for and it may not know yet.
+    std::function<void(std::function<void()> onDone)> iapDataCheck;
 
     // Missing in builds without such a service.
     std::function<void(const std::string& application, const std::string& id)> startAnalytics;

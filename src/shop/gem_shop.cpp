@@ -35,12 +35,6 @@ constexpr const char* ageFile = "firstGemChargeCheck";
 
 std::weak_ptr<Group> current;  // the one that is open
 
-// A message must not get lost behind another: then the game goes on without it.
-void tell(const std::string& words, std::function<void()> onRead) {
-    if (alive(game.Message)) return onRead();
-    showAlert(words, {"はい"}, [onRead = std::move(onRead)](int) { onRead(); });
-}
-
 Ref<Text> addLeft(const Ref<Group>& row, const std::string& words, double left, double y, double most,
                   TextStyle style) {
     auto text = newText(row, words, 0, y, std::move(style));
@@ -67,7 +61,8 @@ private:
     void prepare(const GemPack& pack, const Ref<DisplayObject>& button);
     void buyForTest(const GemPack& pack, const Ref<DisplayObject>& button);
     void credit(const Value& pack, bool isPaid);
-    void finish(const Value& pack, const Value& reply, bool isPaid);
+    std::string outcome(const Value& pack, const Value& reply, bool isPaid);
+    void finish(const std::string& words);
     void close();
     void leaveOrReopen();
 
@@ -104,7 +99,7 @@ void GemShop::leaveOrReopen() {
 void GemShop::askAge() {
     std::string gem = getWord("gem");
     auto remind = [=, self = shared_from_this()] {
-        tell(gem + "を購入する際は\nお父さん、お母さんに許可をもらうか、\n一緒に購入するようにしてください。",
+        tellPlayer(gem + "を購入する際は\nお父さん、お母さんに許可をもらうか、\n一緒に購入するようにしてください。",
              [self] {
                  dataSaveSys(ageFile, true);
                  self->close();
@@ -237,7 +232,7 @@ void GemShop::buyForTest(const GemPack& pack, const Ref<DisplayObject>& button) 
             [self](const Value& reply) {
                 setTopValue();
                 std::string gem = getWord("gem");
-                tell("購入 しました\n" + gem + " ＋" + number_format(reply["gem"].num(0)) + "個",
+                tellPlayer("購入 しました\n" + gem + " ＋" + number_format(reply["gem"].num(0)) + "個",
                      [self] { self->leaveOrReopen(); });
             },
             {.isDeed = true});
@@ -251,25 +246,26 @@ void GemShop::credit(const Value& pack, bool isPaid) {
               [=, self = shared_from_this(), visit = Owner(view_.visit)](const ReplyEvent& event) {
                   // Settled, whether the player is still here or a party has taken him along.
                   game.isDeedUnderWay = false;
-                  if (!visit->ended()) self->finish(pack, readReply(event), isPaid);
+                  std::string words = self->outcome(pack, readReply(event), isPaid);
+                  visit->ended() ? makeNotice(words) : self->finish(words);
               });
 }
 
 // The payment stands in the server's book. What it could not credit now, the home screen brings.
-void GemShop::finish(const Value& pack, const Value& reply, bool isPaid) {
-    std::string gem = getWord("gem"), words;
-    bool isCredited = isAccepted(reply) && reply["gem"].num(0) > 0;
-    if (isCredited) {
-        words = gem + "を購入しました\n" + gem + " ＋" + number_format(reply["gem"].num(0)) + "個";
+std::string GemShop::outcome(const Value& pack, const Value& reply, bool isPaid) {
+    std::string gem = getWord("gem");
+    if (isAccepted(reply) && reply["gem"].num(0) > 0) {
         sendKPI("products", pack["pid"].text(""), "JPY", pack["price"].num(0));
-    } else if (isPaid) {
-        words = gem + "の購入を受け付けました。\n" + gem + "はホームで届きます。";
-    } else {
-        words = "お支払いを待っています。\n確認でき次第、" + gem + "が届きます。";
+        return gem + "を購入しました\n" + gem + " ＋" + number_format(reply["gem"].num(0)) + "個";
     }
+    if (isPaid) return gem + "の購入を受け付けました。\n" + gem + "はホームで届きます。";
+    return "お支払いを待っています。\n確認でき次第、" + gem + "が届きます。";
+}
+
+void GemShop::finish(const std::string& words) {
     setTopValue();
     gameMaster().nowLoading->stopFunc();
-    tell(words, [self = shared_from_this()] { self->leaveOrReopen(); });
+    tellPlayer(words, [self = shared_from_this()] { self->leaveOrReopen(); });
 }
 
 }  // namespace

@@ -49,6 +49,10 @@ bool isPaid(const StoreTransaction& transaction) {
 
 void iapSuccessFunc(const Owner& visit, const StoreTransaction& transaction,
                     std::function<void(bool)> onRecorded) {
+    if (visit->ended()) {
+        leaveBehind();
+        return sendReceipts();  // by now another account may play here
+    }
     sendReceipt(transaction, [=](bool isAnswered) {
         if (visit->ended()) return leaveBehind();
         if (isAnswered) return onRecorded(isPaid(transaction));
@@ -122,7 +126,7 @@ void iapFunc(View& view, const Ref<DisplayObject>& button, int pack, std::functi
 
 void iapDataCheck(std::function<void()> onDone) {
     auto left = pendingReceipts();
-    if (left.empty() || alive(game.Message) || game.isDeedUnderWay) return onDone();
+    if (left.empty() || alive(game.Message) || game.isDeedUnderWay) return sendReceipts(onDone);
     makeMessage({{"未完了の決済処理を行います"}}, {.onClose = [=] {
                     game.isDeedUnderWay = true;
                     gameMaster().nowLoading->playFunc();

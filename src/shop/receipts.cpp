@@ -5,6 +5,7 @@
 #include "engine/system.h"
 #include "server/remote_table.h"
 #include "shell/game_state.h"
+#include "shell/services.h"
 #include "shell/setting.h"
 #include "shell/text_helpers.h"
 #include "shop/store_info.h"
@@ -132,10 +133,15 @@ void sendReceipt(const StoreTransaction& transaction, std::function<void(bool)> 
         false);
 }
 
-void sendReceipts() {
+void sendReceipts(std::function<void()> onSent) {
     const Value told = loadIapData();  // the home speaks of these first
-    for (const StoreTransaction& transaction : mine(Book().paid()))
-        if (!told.has(transaction.identifier)) sendReceipt(transaction);
+    auto left = mine(Book().paid());
+    std::erase_if(left, [&](const StoreTransaction& each) { return told.has(each.identifier); });
+    if (left.empty()) return callIf(onSent);
+    for (auto waiting = std::make_shared<std::size_t>(left.size()); const StoreTransaction& each : left)
+        sendReceipt(each, [=](bool) {
+            if (--*waiting == 0) callIf(onSent);
+        });
 }
 
 std::vector<StoreTransaction> pendingReceipts() { return mine(loadIapData()); }

@@ -15,8 +15,8 @@ bool keepReceipt(const StoreTransaction& transaction);
 
 // To the server; `onSent` hears whether any answer came.
 void sendReceipt(const StoreTransaction& transaction, std::function<void(bool isAnswered)> onSent = {});
-// All that wait for the present account. Nothing before the login.
-void sendReceipts();
+// All that wait for the present account. Nothing before the login. `onSent` comes after the last answer.
+void sendReceipts(std::function<void()> onSent = {});
 // The same in builds with `iapDataCheckFlag`, where the player is told of them; else none. See
 // `iapDataCheck`.
 std::vector<StoreTransaction> pendingReceipts();

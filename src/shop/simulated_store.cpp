@@ -1,5 +1,6 @@
 #include "shop/simulated_store.h"
 
+#include "engine/clock.h"
 #include "engine/files.h"
 #include "engine/network.h"
 #include "engine/random.h"
@@ -9,6 +10,7 @@
 namespace {
 
 constexpr int mostTries = 4;
+constexpr double silence = 5000;  // ms, until the store is asked again for what it has not told
 
 std::string loadBuyer() {
     auto file = folders().documents / "storeAccount";
@@ -44,7 +46,16 @@ void SimulatedStore::ask(const std::string& command, Value request, Answer onAns
 
 void SimulatedStore::init(std::function<void(const StoreTransaction&)> onTransaction) {
     onTransaction_ = std::move(onTransaction);
+    hearOfPayments();
+}
+
+// Also of one whose answer was lost: until the line is back, nobody knows whether it was paid.
+void SimulatedStore::hearOfPayments() {
     ask("open", Value::object(), [this](const Value& reply) {
+        if (!reply.isObject()) {
+            after(silence, life_, [this] { hearOfPayments(); });
+            return;
+        }
         isForbidden_ = reply["isForbidden"].isGiven();
         report(reply);
     });
@@ -98,7 +109,11 @@ bool SimulatedStore::isAsking() const { return isOpen(question_); }
 // The number makes one purchase of all tries.
 void SimulatedStore::pay(const std::string& id) {
     ask("purchase", Value::object({{"product", id}, {"nonce", newUuid()}}),
-        [=, this](const Value& reply) { reply.isObject() ? report(reply) : end("failed", id); });
+        [=, this](const Value& reply) {
+            if (reply.isObject()) return report(reply);
+            end("failed", id);
+            hearOfPayments();
+        });
 }
 
 void SimulatedStore::consume(std::vector<std::string> ids) {

@@ -31,6 +31,7 @@ private:
 
     // Absent when nothing came, after some tries.
     void ask(const std::string& command, Value request, Answer onAnswer = {}, int tries = 1);
+    void hearOfPayments();
     void report(const Value& reply);
     void end(const std::string& state, const std::string& id);
     void pay(const std::string& id);

@@ -193,6 +193,5 @@ void Login::rebuild(const char* table) {
 
 void Login::finishOne() {
     if (--open_ > 0 || visit_->ended()) return;
-    callIf(services.sendReceipts);
     onDone_();
 }

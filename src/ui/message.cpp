@@ -5,11 +5,13 @@
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
+#include "shell/services.h"
 #include "shell/shields.h"
 #include "shell/small_files.h"
 #include "shell/sound_effects.h"
 #include "shell/text_helpers.h"
 #include "ui/label.h"
+#include "ui/notice.h"
 #include "ui/popup.h"
 #include "ui/window.h"
 
@@ -151,6 +153,14 @@ void makeMessage(std::vector<MessagePage> pages, MessageStyle style) {
 void showAlert(const std::string& message, const std::vector<std::string>& labels,
                std::function<void(int selected)> onSelect) {
     showAlertAt({}, message, labels, std::move(onSelect));
+}
+
+void tellPlayer(const std::string& words, std::function<void()> onRead) {
+    if (alive(game.Message)) {
+        callIf(onRead);
+        return makeNotice(words);  // last: a window that opens takes notices away
+    }
+    showAlert(words, {"はい"}, [onRead = std::move(onRead)](int) { callIf(onRead); });
 }
 
 void showAlertAt(AlertPlace place, const std::string& message, const std::vector<std::string>& labels,

@@ -16,8 +16,6 @@ void ipaRecheck(std::function<void(double)> onDone) {
                   if (!isCredited) return;
                   setTopValue();
                   std::string gem = getWord("gem");
-                  showAlert(
-                      "未受け取り分の" + gem + "を受け取りました\n" + gem + " ＋" + reply["gem"].text(""),
-                      {"はい"}, [](int) {});
+                  tellPlayer("未受け取り分の" + gem + "を受け取りました\n" + gem + " ＋" + reply["gem"].text(""));
               });
 }

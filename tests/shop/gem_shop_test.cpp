@@ -192,6 +192,42 @@ TEST_F(GemShop, TheHomeTellsOfGemsThatCameLate) {
     EXPECT_EQ(game.GEM, before + 200) << "in the header, too";
 }
 
+// Without a new start: he has read that they come, or even that he paid nothing.
+TEST_F(GemShop, GemsThatASlipHeldUpComeWithTheNextHome) {
+    struct Case {
+        LocalServer::Fault slip;
+        const char *words, *button;
+    };
+    const Case cases[] = {{{.requests = 100, .only = "/store/purchase", .carriedOut = true},
+                           "購入処理に失敗しました",
+                           "OK"},
+                          {{.requests = 100, .answer = {.body = "error"}, .only = "table@products"},
+                           "ジェイルはホームで届きます",
+                           "button_yes"}};
+    for (const Case& each : cases) {
+        double before = gems();
+        choosePack();
+        player->server().fail(each.slip);
+        player->tap("支払う");
+        EXPECT_TRUE(player->untilText(each.words, 300));
+        player->server().fail({.requests = 0});
+        tap(each.button);
+        player->frames(400);
+        player->open("mode_home");
+        EXPECT_TRUE(player->untilText("未受け取り分のジェイルを受け取りました", 300)) << each.words;
+        tap("button_yes");
+        EXPECT_GT(gems(), before);
+    }
+}
+
+TEST_F(GemShop, WhoPaysUnderAnotherMessageStillReadsWhatHeGot) {
+    choosePack();
+    player->suspend(3000);
+    EXPECT_TRUE(player->sees("長時間操作が無かったため"));
+    player->tap("支払う");
+    EXPECT_TRUE(player->untilText("ジェイル ＋200個", 100));
+}
+
 TEST_F(GemShop, APaymentWaitsForThePlayerWhoMadeIt) {
     StoreTransaction payment = payOutside();
     double before = gems();
