@@ -230,3 +230,49 @@ TEST_F(Together, WhoIsAskedSomethingElseMayComeBackAfterwards) {
     game.tap("button_no");
     EXPECT_TRUE(game.untilText("復活しますか", 300));
 }
+
+// The leader goes just as the guest's screen changes from the lobby to the fight: nobody hears him leave.
+TEST(TogetherAsGuest, NobodyWaitsForALeaderWhoLeftOnTheWay) {
+    Harness game;
+    Value set = Value::object({{"stamina", 99}});
+    ASSERT_TRUE(game.play("mode_home", {.set = set}));
+    Member host(game, 1);
+    game.server().order(Value::object({{"order", "player"}, {"mid", host.account()}, {"set", set}}));
+    host.makeRoom();
+    game.frames(10);
+    std::string number = host.foundParty();
+    host.onMessage = [&](const Value& message) {
+        if (message["type"].text("") != "join") return;
+        std::string guest = message["mid"].text("");
+        host.party->admit(message["mid"].whole(), "友");
+        host.ask("t@enter&mid@MID&player1@MID&chara1@10001&player2@" + guest + "&chara2@0");
+        host.say(host.party->tellMembers());
+    };
+    ASSERT_NO_FATAL_FAILURE(enterParty(game, number));
+    ASSERT_TRUE(game.untilText("charaselectA"));
+    game.frames(60);
+    game.tap("charaselectA");
+    ASSERT_TRUE(game.untilText("キャラ変更"));
+    game.frames(30);
+    game.tapAt(51, 124);
+    ASSERT_TRUE(game.untilText("charaselectB"));
+
+    Value quest = host.ask("t@queststart&mid@MID");
+    ASSERT_TRUE(quest.has("stageType")) << quest.dump();
+    std::string cid =
+        quest["stageType"].text("") + "." + quest["campno"].text("") + "." + quest["difficulty"].text("");
+    Value start = host.device.ask("ordeal.php",
+                                  "t@start&mid@MID&cid@" + cid + "&multi@true&type@1&no@" + cid + "&diff@1");
+    ASSERT_EQ(start["result"].text(""), "OK");
+    host.say(Value::object({{"type", "QuestStart"},
+                            {"start", true},
+                            {"mode", "ordeal"},
+                            {"cid", cid},
+                            {"stagetype", quest["stageType"]},
+                            {"diff", quest["difficulty"]}}));
+    game.frames(4);
+    host.service.disconnect();
+    ASSERT_TRUE(game.untilView("mode_battle"));
+    EXPECT_TRUE(game.untilText("ソロモード", 900));
+    EXPECT_FALSE(game.sees("全員揃うまで待っています"));
+}

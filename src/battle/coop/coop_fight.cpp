@@ -73,7 +73,8 @@ void CoopFight::show(BattleShow& show, const Ref<Group>& layer, std::function<vo
         lockstep_->sendStamp(name);
     });
     if (isRoomLost_ || roomId_.empty()) return lockstep_->goAlone();
-    if (post_.isHost) letGuestsIn();
+    // Whoever left while the screens changed was heard by nobody.
+    post_.isHost ? letGuestsIn() : askWhoIsThere();
 }
 
 // The server has dealt out the fight: now they can ask for the same one.
@@ -89,14 +90,18 @@ void CoopFight::letGuestsIn() {
                   getRoomLink().send(message);
                   areGuestsIn_ = true;
                   lockstep_->open();
-                  getRoomLink().getRoomInfo("", [this, here](RoomResult result, const RoomInfo& info) {
-                      if (here->ended() || result != RoomResult::SUCCESS) return;
-                      std::vector<int> present;
-                      for (const std::string& user : info.users)
-                          present.push_back(int(parseNumber(user).value_or(0)));
-                      lockstep_->onPresent(present);
-                  });
+                  askWhoIsThere();
               });
+}
+
+void CoopFight::askWhoIsThere() {
+    getRoomLink().getRoomInfo("", [this, here = visit_](RoomResult result, const RoomInfo& info) {
+        if (here->ended() || result != RoomResult::SUCCESS) return;
+        std::vector<int> present;
+        for (const std::string& user : info.users)
+            present.push_back(int(parseNumber(user).value_or(0)));
+        lockstep_->onPresent(present);
+    });
 }
 
 void CoopFight::hear(int sender, const Value& message) {

@@ -35,6 +35,7 @@ public:
 
 private:
     void letGuestsIn();
+    void askWhoIsThere();
     void hear(int sender, const Value& message);
     void showWait();
     void tellAlone();

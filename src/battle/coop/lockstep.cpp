@@ -272,6 +272,7 @@ void Lockstep::onPresent(const std::vector<int>& members) {
     std::erase_if(waves_, [&](const auto& entry) {
         return entry.first != party_.self && std::ranges::count(members, entry.first) == 0;
     });
+    if (!isHost() && std::ranges::count(members, party_.host) == 0) isHostGone_ = true;
 }
 
 void Lockstep::goAlone() {
