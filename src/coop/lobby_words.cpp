@@ -39,7 +39,12 @@ void RoomLobby::send(Value message) { getRoomLink().send(std::move(message)); }
 void RoomLobby::sayAgain() {
     if (hasEnded_ || battleStartFlag_) return;
     if (isHost_ && mustRegister_) registerMembers();
-    if (isHost_) return send(party_.tellMembers());
+    if (isHost_) {
+        Value message = party_.tellMembers();
+        // He could neither fix the party nor set out: nobody waits for him any more.
+        if (!isLocked_ && !asked_) message.set("isOpen", true);
+        return send(std::move(message));
+    }
     if (party_.isIn(self_)) return;
     send("join",
          {{"to", "host"}, {"mid", self_}, {"chara", 0}, {"name", game.NAME}, {"ver", setting().AppVersion}});
@@ -72,6 +77,7 @@ void RoomLobby::obey(const std::string& type, const Value& message) {
     if (type == "kick" && message["to"].whole() == self_)
         return end(message["value"].text("") == "ver" ? "リーダーとアプリのバージョンが違います"
                                                       : "パーティが解散されました");
+    if (type == "updateRoomMaster" && message["isOpen"].isGiven()) stopWaiting();
     if (type == "QuestStartStay") return waitForLeader("リーダーが残りのキャラを選択中です...");
     if (type == "QuestStartWait") return waitForLeader("出発準備中です...");
     if (type == "QuestStart" && message["start"].isGiven() && party_.isIn(self_)) enterBattle(message, false);
@@ -103,11 +109,19 @@ void RoomLobby::waitForLeader(const std::string& words) {
     isWaiting_ = true;
     screen_.gm.nowLoading->stopFunc();
     setInfomation(words);
-    after(longestWait, screen_.visit, [this] {
+    del(wayOut_);  // it would lie behind the new plate
+    wayOut_ = Group::make(screen_.gm.front_ui);
+    after(longestWait, wayOut_, [this] {
         if (hasEnded_ || battleStartFlag_) return;
-        auto shield = Rectangle::make(screen_.gm.front_ui, 0, 0, screenWidth, screenHeight, {0, 0, 0, 1});
+        auto shield = Rectangle::make(wayOut_, 0, 0, screenWidth, screenHeight, {0, 0, 0, 1});
         Push(shield, [this](PressEvent&) { askToLeave(); });
     });
+}
+
+void RoomLobby::stopWaiting() {
+    if (!std::exchange(isWaiting_, false)) return;
+    setInfomation("del");
+    del(wayOut_);
 }
 
 void RoomLobby::sendStamp(const std::string& name) {

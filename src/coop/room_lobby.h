@@ -53,6 +53,7 @@ private:
     void onUserLeft(int mid);
     void onNewList();
     void waitForLeader(const std::string& words);
+    void stopWaiting();
     void drawStampOver(int mid, const std::string& name);
     void end(const std::string& reason);
 
@@ -70,6 +71,7 @@ private:
     int asked_ = 0;             // requests about the room without an answer
     bool mustRegister_ = false;
     Ref<Group> page_, power_, stamps_;
+    Ref<Group> wayOut_;  // for a guest who has waited too long for the leader
     std::unique_ptr<LobbySlots> slots_;
     HeroPopup heroPopup_{screen_};
     Ref<DisplayObject> startButton_, startCancelButton_;

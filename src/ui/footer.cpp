@@ -25,7 +25,7 @@ constexpr double deadTop = 25;  // of a tab's picture
 void openTab(View& view, const std::string& name, std::string target, const Value& post) {
     if (view.gm.fade->isFading()) return;
     if (target == "mode_adventure" && !services.tutorialEndCheck()) target = "mode_map";
-    game.BUTTONCASE = name;
+    if (!game.MULTI_MODE) game.BUTTONCASE = name;  // a member of a party is first asked whether he leaves it
     view.gm.setView(target, post);
     checkLoadFileTime();
 }

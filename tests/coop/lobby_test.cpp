@@ -202,6 +202,22 @@ TEST(Lobby, AGuestComesInPicksAHeroAndIsReady) {
     game.tap("startB");
     ASSERT_TRUE(game.until([&] { return host.last("standby")["value"].text("") == "ok"; }));
 
+    // A leader who could not set out releases whoever waits for him.
+    host.say(Value::object({{"type", "QuestStartWait"}, {"mid", host.account()}}));
+    ASSERT_TRUE(game.untilText("出発準備中です"));
+    Value open = host.party->tellMembers();
+    open.set("isOpen", true);
+    host.say(open);
+    game.frames(10);
+    EXPECT_FALSE(game.sees("出発準備中です"));
+    game.frames(60);
+    game.tap("home");
+    ASSERT_TRUE(game.untilText("パーティから退出します", 60));
+    game.frames(30);
+    game.tap("button_no");
+    game.frames(30);
+    EXPECT_EQ(game.get("BUTTONCASE").text(""), "multi") << "he has stayed";
+
     // Nobody but the leader ends a party, whatever he says of himself.
     Member stranger(game, 2);
     stranger.enter(host.room);
