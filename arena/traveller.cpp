@@ -35,7 +35,7 @@ bool isOk(const Value& reply) { return reply["result"].text("") == "OK"; }
 // Rules that take all force from one kind of hero.
 bool isUseless(const localserver::Content& content, const Value& hero, int rules) {
     constexpr std::string_view lines = " mfmbbbffm";  // where each kind of weapon fights: front, middle, back
-    constexpr int firstElement = 11, firstLine = 20;
+    constexpr int firstElement = 11, firstLine = 20, onlyElement = 201;
     const Value& master = content.table("masters/heroMasters")[hero["no"].whole()];
     const Value& weapon = content.item(hero["equip1no"].whole());
     std::string type = weapon["attackType"].text(""), gender = master["gender"].text("");
@@ -44,6 +44,7 @@ bool isUseless(const localserver::Content& content, const Value& hero, int rules
     char line = lines[std::size_t(hero["equip1no"].whole()) / 10000 % lines.size()];
     return (rules == 1 && type == "p") || (rules == 2 && type == "m") || (rules == 3 && gender == "m") ||
            (rules == 4 && gender == "f") || rules == firstElement + element - 1 ||
+           (rules >= onlyElement && rules < onlyElement + 6 && rules != onlyElement + element - 1) ||
            (rules == firstLine && line == 'f') || (rules == firstLine + 1 && line == 'm') ||
            (rules == firstLine + 2 && line == 'b');
 }

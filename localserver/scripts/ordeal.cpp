@@ -102,6 +102,16 @@ Value difficulties(Call& call) {
 
 // --- fights ----------------------------------------------------------------------------------------------
 
+// In a party's lobby its number stands where the description was. There the name tells the rule: the first
+// sentence of the last line.
+std::string nameOf(Call& call, const Value& quest, const Value& stage) {
+    std::string name = quest["name"].text("");
+    bool isInLobby = !call.form.has("mode") && !roomOf(call).isAbsent();
+    if (!isInLobby || !stage["rules"].whole()) return name;
+    std::string rule = split(stage["info"].text(""), "\\n").back();
+    return name + "：" + split(rule, "。").front();
+}
+
 Value prepare(Call& call) {
     const Value& quest = questOf(call);
     int difficulty = call.whole("diff");
@@ -111,7 +121,7 @@ Value prepare(Call& call) {
     Value reply = ok({{"type", typeOf(quest)},
                       {"no", numberOf(quest)},
                       {"difficulty", difficulty},
-                      {"name", quest["name"]},
+                      {"name", nameOf(call, quest, stage)},
                       {"info", stage["info"]},
                       {"stamina", stage["stamina"]},
                       {"star", starsOf(call, idOf(quest, difficulty))},

@@ -140,7 +140,7 @@ void QuestDetail::addHead() {
     addStars();
     addPoints();
     bool isHigh = style_.simple && !quest_.has("point");  // else the points stand above it
-    fitWords(newLabel(page_, nameWithLevel(), 160, isHigh ? 68 : 78, 17), 190);
+    fitWords(newLabel(page_, nameWithLevel(), 160, isHigh ? 68 : 78, 17), isHigh ? 158 : 190);
 }
 
 // Who comes into a party by its number has not chosen the level.

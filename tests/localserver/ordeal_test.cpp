@@ -176,6 +176,21 @@ TEST_F(OrdealTest, ARoomFightsOneFightTogether) {
     EXPECT_EQ(ask(guest, "t@get&mid@MID")["result"].text(""), "error") << "gone with its host";
 }
 
+TEST_F(OrdealTest, GuestsOfARoomReadItsRule) {
+    RemoteDevice guest(server, "000000000002-1700000000");
+    guest.login();
+    std::string number =
+        player
+            .ask("multi.php",
+                 "t@createRoom&mid@MID&stageType@1&campno@1&diff@4&open@1&roomid@" + openRoom())["open"]
+            .text("");
+    std::string look = "t@prepare&mid@MID&type@1&no@1&diff@4";
+    std::string plain = guest.ask("ordeal.php", look)["name"].text("");
+    guest.ask("multi.php", "t@getRoomNo&mid@MID&open@" + number);
+    EXPECT_EQ(guest.ask("ordeal.php", look)["name"].text(""), plain + "：魔法だけが届く");
+    EXPECT_EQ(guest.ask("ordeal.php", look + "&mode@solo")["name"].text(""), plain);
+}
+
 TEST_F(OrdealTest, ARoomPaysNobodyMoreThanHisFight) {
     RemoteDevice guest(server, "000000000002-1700000000");
     guest.login();
