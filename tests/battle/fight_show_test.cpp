@@ -84,6 +84,31 @@ TEST_F(Watched, HeavyBlowsInARowCanAllBeRead) {
     layer->remove();
 }
 
+TEST_F(Watched, ABlowOnAllHeroesShowsEachHisOwnNumber) {
+    player.play("mode_home", {});
+    auto layer = Group::make(stage());
+    BattleTime time;
+    NumberShow numbers(layer, time);
+    Fighter sheet;
+    sheet.no = 10001;
+    std::vector<std::unique_ptr<Actor>> heroes;
+    for (double x : {29, 75, 121}) {
+        heroes.push_back(std::make_unique<Actor>(sheet));
+        heroes.back()->serial = int(heroes.size());
+        numbers.add(*heroes.back(), {x, 240}, -2110 - x, NumberKind::plain, false);
+    }
+    numbers.step(1);
+    player.frames(25);
+    const auto& shown = layer->children();
+    ASSERT_EQ(shown.size(), 3U);
+    for (std::size_t i = 1; i < shown.size(); i++)
+        EXPECT_TRUE(shown[i]->x - shown[i - 1]->x >=
+                        (shown[i]->shownWidth() + shown[i - 1]->shownWidth()) / 2 ||
+                    std::abs(shown[i]->y - shown[i - 1]->y) > 10)
+            << i;
+    layer->remove();
+}
+
 TEST(ElbowRoom, ShowsEverybodysFaceInACrowd) {
     const std::vector<Point> crowds[] = {
         {{29, 220}, {70, 220}, {29, 260}, {70, 260}, {75, 240}},     // archers behind swords

@@ -61,6 +61,17 @@ void NumberShow::step(int steps) {
     }
 }
 
+// Both in the size to which they grow.
+bool NumberShow::touchesOther(const Ref<Group>& number, const Line& own) const {
+    for (const auto& [actor, line] : waiting_)
+        for (const Ref<Group>& other : line.atBody)
+            if (&line != &own && alive(other) &&
+                std::abs(other->x - number->x) < (other->width() + number->width()) * 0.2 + 4 &&
+                std::abs(other->y - number->y) < (other->height() + number->height()) * 0.2)
+                return true;
+    return false;
+}
+
 void NumberShow::show(const Number& number, Line& line) const {
     // A share of somebody's health has a fraction, but no picture shows a point.
     std::string text = (number.amount > 0 ? "+" : "") + numberText(std::round(number.amount));
@@ -81,8 +92,12 @@ void NumberShow::show(const Number& number, Line& line) const {
         last = group;
     }
     group->x = std::clamp(x, half, std::max(half, screenWidth - half));
-    double y = std::max(number.y, ceiling + 32), top = std::max(y - number.rise, ceiling);
-    group->y = y;
+    group->y = std::max(number.y, ceiling + 32);
+    // Side by side, those of two heroes who are struck at once would read as one.
+    if (number.isAtBody)
+        while (touchesOther(group, line))
+            group->y -= 4;
+    double y = group->y, top = std::max(y - number.rise, ceiling);
     group->xScale = group->yScale = 0.1;
     group->alpha = 0;
     auto remove = [group] { group->remove(); };

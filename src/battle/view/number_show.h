@@ -33,6 +33,7 @@ private:
         std::array<Ref<Group>, 2> atBody;  // the last one in the middle, and aside
     };
     void show(const Number& number, Line& line) const;
+    bool touchesOther(const Ref<Group>& number, const Line& own) const;
 
     Ref<Group> layer_;
     const BattleTime& time_;
