@@ -14,11 +14,11 @@
 
 namespace {
 
-constexpr double gaugeWidth = 50, gaugeHeight = 3;
-constexpr double gaugeY = -98, barrierY = -93;  // from the feet
-constexpr double highestGauge = 80;             // below the buttons
-constexpr double gaugeFade = 0.01;              // a step
-constexpr double feet = 32;                     // how far they lie behind a fallen hero
+constexpr double gaugeWidth = 42, gaugeHeight = 3;  // less than lies between two heroes
+constexpr double gaugeY = -98, barrierY = -93;      // from the feet
+constexpr double highestGauge = 80;                 // below the buttons
+constexpr double gaugeFade = 0.01;                  // a step
+constexpr double feet = 32;                         // how far they lie behind a fallen hero
 constexpr Color green = {96, 226, 0}, red = {235, 45, 0}, blue = {50, 135, 255};
 
 double bigness(const Actor& actor) { return actor.sheet.bigUnit ? 2 : 1; }
@@ -163,7 +163,12 @@ void FigureView::showJolt(int steps) {
     img_->filter.reset();
 }
 
-void FigureView::leapTo(Point place) { goal_ = place; }
+// For the winners' picture, in which icons would lie on the faces of the row behind.
+void FigureView::leapTo(Point place) {
+    goal_ = place;
+    for (auto& [key, icon] : icons_)
+        if (icon.isInRow) icon.sprite->visible = false;
+}
 
 void FigureView::showLeap(int steps) {
     constexpr double leap = 30, height = 34;
