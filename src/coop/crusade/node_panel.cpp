@@ -223,7 +223,7 @@ void NodePanel::addEnemy(double x, const Value& hero) {
     for (const Value& left : node_.data["hero"].items()) {
         if (left["no"].whole() != hero["no"].whole()) continue;
         FighterCondition condition = {left["hp"].num(0), left["energy"].num(0), true};
-        addCondition(place, 0, condition.isDown() ? -75 : 6, 38, condition);
+        addCondition(place, -7, condition.isDown() ? -75 : 6, 38, condition);  // the middle of his field
         if (!condition.isDown()) return;
         darken(body, 0.1);
         return layDown(body);
