@@ -107,7 +107,6 @@ void post(const Wish& wish, const std::string& url, const ReplyHandler& onRespon
     send(std::move(request), [=](const WebReply& reply) {
         if (!onResponse) return;
         if (reply.isError && posts < mostPosts) return post(wish, url, onResponse, posts + 1);
-        if (reply.isError) rememberGivenUp(wish);
         if (!reply.isError && isVerdict(reply.text)) return;
         onResponse({reply.isError, reply.text});
     });
@@ -132,7 +131,15 @@ struct Question {
     RetryOptions options;
 };
 
+// A refusal is an object with a `result`; the word alone is a script that broke, and a page comes from a host
+// on the way: either may stand in for the answer to a deed that was done.
+bool isUsable(const ReplyEvent& event) {
+    if (event.isError || event.response.starts_with("<")) return false;
+    return !holds(event.response, "error") || Value::parse(event.response).has("result");
+}
+
 void giveUp(const Question& question) {
+    rememberGivenUp(question.wish);
     callIf(services.makeNotice, getTextData(600004));
     callIf(question.options.onGiveUp);
 }
@@ -142,13 +149,11 @@ void ask(const std::shared_ptr<const Question>& question, int attempt) {
     if (question->options.loading) overlay.playFunc();
     post(question->wish, [=, &overlay](const ReplyEvent& event) {
         if (question->options.debugPrint) print(event.isError ? "no answer" : event.response);
-        Value reply = Value::parse(event.response);
-        // A refusal is an object with a `result`; the word alone is a script that broke.
-        bool isUsable = !event.isError && (!holds(event.response, "error") || reply.has("result"));
-        if (!isUsable) print("[[ ERROR getDBdata ]]\n" + event.response);
-        if (!isUsable && attempt < mostAttempts) return ask(question, attempt + 1);
+        bool isAnswered = isUsable(event);
+        if (!isAnswered) print("[[ ERROR getDBdata ]]\n" + event.response);
+        if (!isAnswered && attempt < mostAttempts) return ask(question, attempt + 1);
         if (question->options.loading) overlay.stopFunc();
-        isUsable ? question->onReply(reply) : giveUp(*question);
+        isAnswered ? question->onReply(Value::parse(event.response)) : giveUp(*question);
     });
 }
 
@@ -172,7 +177,12 @@ std::string maskedPair(const std::string& pair, char sign) {
 }  // namespace
 
 void getDBdata(const std::string& url, const std::string& requestString, ReplyHandler onResponse) {
-    post(makeWish(url, requestString), onResponse);
+    Wish wish = makeWish(url, requestString);
+    if (!onResponse) return post(wish, {});
+    post(wish, [=](const ReplyEvent& event) {
+        if (!isUsable(event)) rememberGivenUp(wish);
+        onResponse(event);
+    });
 }
 
 void retryGetDBdata(const std::string& url, const std::string& requestString,

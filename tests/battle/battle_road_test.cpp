@@ -98,6 +98,26 @@ TEST_F(BattleRoad, ARewardWhoseAnswerWasLostComesOnce) {
     EXPECT_EQ(game.MONEY, after) << "the server knows the same purse";
 }
 
+TEST_F(BattleRoad, ARevivalWhoseAnswerBrokeIsPaidOnce) {
+    fight(nextStage, lostOnPurpose);
+    double before = game.GEM;
+    ASSERT_TRUE(comesTo("個で復活しますか"));
+    player->frames(90);
+    player->server().fail({.requests = 100,
+                           .answer = {.status = 200, .body = "<b>Fatal error</b>"},
+                           .only = "t@recoverGem",
+                           .carriedOut = true});
+    player->tap("button_yes");
+    ASSERT_TRUE(comesTo("ネットワークエラー"));
+    mendTheLine();
+    player->tapAt(160, 240);
+    player->frames(60);
+    EXPECT_FALSE(player->sees("復活しますか")) << "the fight goes on";
+    startAnew();
+    player->comeHome();
+    EXPECT_EQ(game.GEM, before - 30);
+}
+
 TEST_F(BattleRoad, TheResultCanBeDraggedBackAfterBonusChests) {
     const std::string growth = "パーティLv", chests = "運ボーナス";
     auto heightOf = [&](const std::string& words) {

@@ -183,6 +183,36 @@ TEST_F(Requests, OnlyATimeIsATime) {
     }
 }
 
+// By its number the server knows that a deed was done already: one more price, or goods that never come,
+// else.
+TEST_F(Requests, AWishKeepsItsNumberUntilItsAnswerHasCome) {
+    struct Case {
+        std::size_t posts;  // that bring nothing of use
+        WebReply first;
+        bool isGivenUp;
+    };
+    const Case cases[] = {{60, {.isError = true}, true},
+                          {6, {.text = "<b>Fatal error</b>"}, true},
+                          {6, {.text = "<html>Bad Gateway</html>"}, true},
+                          {11, {.isError = true}, false}};
+    for (const Case& each : cases) {
+        asked.clear();
+        reply = [&](const WebRequest&) {
+            return asked.size() <= each.posts ? each.first : WebReply{.text = R"({"result":"OK"})"};
+        };
+        auto numberOf = [&] {
+            retryGetDBdata(scriptURL("x.php"), "t@buy", [](const Value&) {});
+            settle();
+            return std::ranges::find(asked.back().headers, "Request-Id",
+                                     [](auto& header) { return header.first; })
+                ->second;
+        };
+        std::string first = numberOf(), second = numberOf(), third = numberOf();
+        EXPECT_EQ(first == second, each.isGivenUp) << each.first.text;
+        EXPECT_NE(second, third) << "a wish of its own";
+    }
+}
+
 TEST_F(Requests, ADeedIsDoneOnlyWhenTheServerSaysSo) {
     struct Case {
         const char* reply;

@@ -92,7 +92,7 @@ void ContinueOffer::buy() {
                   Value reply = readReply(event);
                   if (reply["result"].text("") == "OK") return self->answer(self->answers_.paid);
                   // Refused: the gems may be spent by now, so he hears the price anew.
-                  if (!event.isError && (event.saysError() || reply.has("result"))) return self->tryAgain();
+                  if (reply.has("result")) return self->tryAgain();
                   // The answer may be lost and the price paid: the same wish again brings it.
                   makeMessage({{.text = getTextData(TextId::networkError)}},
                               {.onClose = [self] { self->buy(); }});
