@@ -7,13 +7,8 @@
 
 namespace {
 
-void endDeed(const Owner& unanswered) {
-    game.isDeedUnderWay = false;
-    game.unansweredDeed = unanswered;
-}
-
 void settle(const Owner& visit, const Asking::Take& show, const Asking& how, const Value& reply) {
-    if (how.isDeed) endDeed(nullptr);
+    if (how.isDeed) game.isDeedUnderWay = false;
     bool isDone = how.isDeed ? reply["result"].text("") == "OK" : isAccepted(reply);
     if (isDone) callIf(how.keep, reply);
     if (visit->ended()) return;
@@ -31,7 +26,10 @@ void ask(const Owner& visit, const std::string& script, const std::string& reque
     if (how.isDeed && std::exchange(game.isDeedUnderWay, true)) return;
     RetryOptions options = {.loading = how.loading};
     options.onGiveUp = [visit, isDeed = how.isDeed, onGiveUp = how.onGiveUp] {
-        if (isDeed) endDeed(visit);
+        if (isDeed) {
+            game.isDeedUnderWay = false;
+            game.unansweredDeed = visit;
+        }
         if (visit->ended()) return;
         if (onGiveUp) return onGiveUp();
         if (!tutorialEndCheck()) NetworkErrorMessage();

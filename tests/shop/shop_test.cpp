@@ -4,6 +4,7 @@
 #include "server/loaders.h"
 #include "shell/game_state.h"
 #include "shop/shop_page.h"
+#include "tests/agreement.h"
 #include "tests/harness.h"
 
 #include <gtest/gtest.h>
@@ -203,4 +204,20 @@ TEST_F(Shops, TheMerchantWaitsForHisLastCustomer) {
     tap("batu");
     EXPECT_TRUE(player.untilText("旅商人は再び旅に出てしまいました", 200));
     EXPECT_TRUE(player.untilText("商店", 200));
+}
+
+TEST_F(Shops, GoodsWhoseAnswerWasLostAreThereOnTheNextScreenWhateverWasBoughtSince) {
+    visit();
+    player.server().fail({.requests = 100, .only = "t@buy", .carriedOut = true});
+    pickProduct();
+    tap("購入");
+    EXPECT_TRUE(player.untilText("ネットワークエラー", 600));
+    player.server().fail({.requests = 0});
+    tap("batu");
+    player.tapAt(205, 235);  // another one
+    tap("購入");
+    EXPECT_TRUE(player.untilText("を購入しました", 100));
+    player.open("mode_home");
+    player.frames(100);
+    EXPECT_EQ(disagreements(player), std::vector<std::string>());
 }
