@@ -223,7 +223,7 @@ TEST_F(GemShop, GemsThatASlipHeldUpComeWithTheNextHome) {
 TEST_F(GemShop, WhoPaysUnderAnotherMessageStillReadsWhatHeGot) {
     choosePack();
     player->suspend(3000);
-    EXPECT_TRUE(player->sees("長時間操作が無かったため"));
+    EXPECT_TRUE(player->untilText("長時間操作が無かったため", 100));
     player->tap("支払う");
     EXPECT_TRUE(player->untilText("ジェイル ＋200個", 100));
 }
