@@ -82,6 +82,7 @@ void StageList::open(const MapNode& node, const Value& reply, int chosen) {
 void StageList::addWindow(const Value& reply) {
     // No taller than its rows, so that the place stays in sight.
     double high = std::min(height, 50 + rowHeight * double(std::max<std::size_t>(stages_.size(), 1)));
+    if (!tutorialEndCheck()) high += 18;  // the arrow stands below the row
     window_ = Group::make(layer_, windowX, windowY - (height - high) / 2);
     touchOff(makeGeneralWindow(window_, 0, 0, {.width = width, .height = high}));
     setWindowTitle(window_, reply["name"].text(""), 0, -high / 2);
