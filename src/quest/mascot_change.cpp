@@ -3,11 +3,11 @@
 #include "engine/clock.h"
 #include "engine/tween.h"
 #include "shell/game_master.h"
+#include "shell/images.h"
 #include "shell/particles.h"
 #include "shell/shields.h"
 #include "shell/sound_effects.h"
 #include "ui/tap_mark.h"
-#include "windows/guide/guidance.h"
 #include "windows/guide/mascot.h"
 
 namespace {
@@ -54,7 +54,7 @@ private:
     }
 
     void reveal() {
-        auto portrait = makeNaviPortrait(scene_, "pellyn@wara");
+        auto portrait = setImage(scene_, "image/document/chara_b/pellyn@wara.png", 0, 0, 0.5);
         scene_->insertAt(1, portrait);
         portrait->alpha = 0;
         figure_->alpha = 0.5;

@@ -156,6 +156,16 @@ void cutBelow(const Ref<Image>& portrait, double y) {
     if (portrait->mask) portrait->mask->y = (lower - half) / 2;
 }
 
+// The speaker alone, as he stands over the bubble: "pellyn@emi".
+Ref<Image> makeNaviPortrait(const Ref<Group>& parent, const std::string& name) {
+    double scale = startsWith(name, "10002") || name == "tulm" ? 0.4 : 0.5;
+    auto portrait = setImage(parent, "image/document/chara_b/" + name + ".png", 0, 0, scale);
+    if (startsWith(name, "pellyn") || startsWith(name, "hoverna")) cutBelow(portrait, 38);
+    if (startsWith(name, "hoverna")) setImage(parent, "image/ui/map/sill.png", 0, 40, 0.5);
+    if (startsWith(name, "quenla")) portrait->xScale = -scale;
+    return portrait;
+}
+
 void sayLine(const std::string& prefix, int index, int count, const std::function<void()>& onLast) {
     auto step = Group::make(gameMaster().front_ui);
     if (index < count) {
@@ -193,15 +203,6 @@ Ref<Group> makeTutoPointCiecle(const Ref<DisplayObject>& button) {
         if (light != *shown) parts.place(*shown = light);
     });
     return spotlight;
-}
-
-Ref<Image> makeNaviPortrait(const Ref<Group>& parent, const std::string& name) {
-    double scale = startsWith(name, "10002") || name == "tulm" ? 0.4 : 0.5;
-    auto portrait = setImage(parent, "image/document/chara_b/" + name + ".png", 0, 0, scale);
-    if (startsWith(name, "pellyn") || startsWith(name, "hoverna")) cutBelow(portrait, 38);
-    if (startsWith(name, "hoverna")) setImage(parent, "image/ui/map/sill.png", 0, 40, 0.5);
-    if (startsWith(name, "quenla")) portrait->xScale = -scale;
-    return portrait;
 }
 
 Ref<Group> makeLocalNavi(const std::string& key, NaviPlace place) {

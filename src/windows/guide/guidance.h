@@ -42,9 +42,6 @@ struct NaviPlace {
 // `line` is a key of data/guide_lines.json; any other text is said as it stands.
 Ref<Group> makeLocalNavi(const std::string& line, NaviPlace place = {});
 
-// The speaker alone, as he stands over the bubble: "pellyn@emi".
-Ref<Image> makeNaviPortrait(const Ref<Group>& parent, const std::string& name);
-
 void deleteTutoInfo();
 
 // Both at once: what is to be tapped next, and why.
