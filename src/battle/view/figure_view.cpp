@@ -119,13 +119,12 @@ void FigureView::showShadow() {
     bottomShadow_->yScale = 0.132 * size * bigness(actor_);
 }
 
-// Behind his back: at his feet it would lie on the face of whoever stands in front.
+// On his own body: beside him or at his feet it would lie on another one, and be taken for that one's.
+// The winners stand apart: there it lies at his feet, between the bodies in front.
 void FigureView::placeName() {
-    constexpr double back = 14, waist = 36;
-    double half = name_->shownWidth() / 2;
-    // The winners stand apart for their picture.
-    name_->x = goal_ ? group_->x : std::max(half + 2, group_->x - back - half);
-    name_->y = goal_ ? group_->y + 10 : group_->y - waist;
+    constexpr double chest = 42;
+    name_->x = std::max(name_->shownWidth() / 2 + 2, group_->x);
+    name_->y = goal_ ? group_->y + 10 : group_->y - chest;
     name_->alpha = group_->alpha;
 }
 

@@ -11,16 +11,16 @@
 
 namespace {
 
-constexpr double frontRow = 278, backRow = 226, widest = 210;
+constexpr double frontRow = 278, backRow = 226, widest = 210, widestGap = 70;
 constexpr Point middle = {screenWidth / 2, 205};  // of the picture
 constexpr double closer = 1.12, closest = 1.3, closing = 0.07;
 
-void lineUp(std::span<FigureView*> row, double y) {
+void lineUp(std::span<FigureView*> row, Point centre) {
     std::ranges::sort(row, {}, [](const FigureView* each) { return each->actor().x; });
     auto gaps = double(row.size()) - 1;
-    double apart = std::min(70.0, widest / std::max(1.0, gaps)), x = middle.x - apart * gaps / 2;
+    double apart = std::min(widestGap, widest / std::max(1.0, gaps)), x = centre.x - apart * gaps / 2;
     for (FigureView* each : row)
-        each->leapTo({std::exchange(x, x + apart), y});
+        each->leapTo({std::exchange(x, x + apart), centre.y});
 }
 
 void addLight(const Ref<Group>& fighters, const Ref<Group>& ground) {
@@ -60,8 +60,10 @@ void Triumph::lookAt(const Actor& boss) {
 
 void Triumph::celebrate() {
     std::size_t behind = winners_.size() < 3 ? 0 : winners_.size() / 2;
-    lineUp(std::span(winners_).first(behind), backRow);
-    lineUp(std::span(winners_).subspan(behind), frontRow);
+    // Nobody stands right behind another: his name would lie on that one.
+    double aside = 2 * behind == winners_.size() ? widestGap / 4 : 0;
+    lineUp(std::span(winners_).first(behind), {middle.x - aside, backRow});
+    lineUp(std::span(winners_).subspan(behind), {middle.x + aside, frontRow});
     if (fallen_) fallen_->toBack();  // he may still lie where they cheer
     addLight(fighters_, ground_);
 }
