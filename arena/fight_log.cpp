@@ -152,13 +152,13 @@ private:
 
     void onStatus(Actor& actor, const StatusEntry& entry) override {
         write("status", {{"who", nameOf(actor)},
-                         {"key", entry.key},
+                         {"key", nameOf(entry)},
                          {"steps", rounded(entry.time)},
                          {"power", rounded(entry.power)}});
     }
 
     void onStatusEnd(Actor& actor, const StatusEntry& entry) override {
-        write("statusEnd", {{"who", nameOf(actor)}, {"key", entry.key}});
+        write("statusEnd", {{"who", nameOf(actor)}, {"key", nameOf(entry)}});
     }
 
     void onHp(Actor& actor, double change) override {

@@ -21,8 +21,8 @@ constexpr double left = 5, right = 315, top = STAGE_MIN_Y - 20, bottom = STAGE_M
 bool isHindered(const Actor& actor) {
     return std::ranges::any_of(actor.abn, [](const StatusEntry& status) {
         using enum Status;
-        return status.status == stop || status.status == physicsIntercept ||
-               status.status == magicIntercept || status.status == skillIntercept;
+        return status.key.status == stop || status.key.status == physicsIntercept ||
+               status.key.status == magicIntercept || status.key.status == skillIntercept;
     });
 }
 

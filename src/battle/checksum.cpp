@@ -38,7 +38,7 @@ void addActor(Sum& sum, const Actor& actor) {
     sum.add(actor.motion->name());
     if (actor.attackTarget) sum.addAll(actor.attackTarget->serial);
     for (const StatusEntry& entry : actor.abn) {
-        sum.add(entry.key);
+        sum.add(nameOf(entry));
         sum.addAll(entry.time, entry.power, entry.par);
     }
     for (const auto& [name, note] : actor.notes) {

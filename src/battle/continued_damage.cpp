@@ -47,8 +47,7 @@ void Fight::giveContinuedDamage(Actor& target, const Abnormal& values) {
     if (checkAbn(target, name)) return;
     bool isSeen = values.type == StatusType::fire || values.type == StatusType::aroundFire;
     // A percentage for the whole time becomes each step's share: par / 100 / inSteps(time).
-    giveStatus(target, {.status = name.status,
-                        .key = nameOf(name),
+    giveStatus(target, {.key = name,
                         .type = values.type,
                         .time = inSteps(burningTime(target, values.type, values.time)),
                         .par = values.time > 0 ? values.par / (6 * values.time) : 0,

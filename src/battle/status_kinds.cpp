@@ -104,11 +104,16 @@ std::string nameOf(const StatusKey& name) {
     return std::string(kindOf(name.status).name).append(name.member);
 }
 
+std::string nameOf(const StatusEntry& entry) {
+    return entry.stat ? std::string(nameOf(*entry.stat)) + (entry.power < 0 ? "minus" : "plus")
+                      : nameOf(entry.key);
+}
+
 const StatusKind& kindOf(Status status) { return kinds[std::size_t(status)]; }
 
 StatusKind::Nature natureOf(const StatusEntry& entry) {
     if (entry.type == StatusType::hpHeal) return helps;
-    if (!entry.stat) return kindOf(entry.status).nature;
+    if (!entry.stat) return kindOf(entry.key.status).nature;
     bool isMore = entry.power >= 0;
     return isMore == (entry.stat == Stat::maxatkInterval) ? harms : helps;  // longer pauses harm
 }

@@ -109,19 +109,26 @@ struct StatusKey {
 
     Status status;
     std::string_view member;  // a piece of this program's own text
+    bool operator==(const StatusKey&) const = default;
 };
 std::string nameOf(const StatusKey& name);
 // As scripts and tables write those that need a time alone; nothing for a name that is none.
 std::optional<StatusKey> statusNamed(std::string_view name);
 
-// One that an actor carries, under its key: "atkplus", "stop", "continuedDamagepoison".
+// One that an actor carries.
 struct StatusEntry {
     static constexpr double forWholeBattle = std::numeric_limits<double>::infinity();
 
-    bool is(const StatusKey& name) const { return status == name.status && key.ends_with(name.member); }
+    // Without a member: any of the family.
+    bool is(const StatusKey& name) const {
+        return key.status == name.status && (name.member.empty() || key.member == name.member);
+    }
+    // Of those that are the same a fighter carries one.
+    bool isSameAs(const StatusEntry& other) const {
+        return key == other.key && stat == other.stat && (!stat || (power < 0) == (other.power < 0));
+    }
 
-    Status status = Status::buff;
-    std::string key = {};
+    StatusKey key = Status::buff;
     StatusType type = StatusType::none;
     std::optional<Stat> stat = {};  // of a buff
     double time = 0;                // steps left
@@ -129,6 +136,9 @@ struct StatusEntry {
     double par = 0;                 // share of the greatest health that each step takes
     std::string sprite = {};        // the pictures that show it; none: unseen
 };
+
+// For logs, check sums and pictures: "atkplus", "stop", "continuedDamagepoison".
+std::string nameOf(const StatusEntry& entry);
 
 struct StatusKind {
     enum class Nature { neutral, helps, harms };

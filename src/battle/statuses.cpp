@@ -49,18 +49,17 @@ void Fight::setAbnormal(Actor& target, const StatusKey& status, const Abnormal& 
     }
     if (checkAbn(target, status)) return;
     const StatusKind& kind = kindOf(status.status);
-    std::string key = nameOf(status);
-    giveStatus(target, {.status = status.status,
-                        .key = key,
+    giveStatus(target, {.key = status,
                         .time = inSteps(kind.isOfMind ? mindTime(*this, target, values.time) : values.time),
-                        .sprite = kind.sprite == "=" ? key : std::string(kind.sprite)});
+                        .sprite = kind.sprite == "=" ? nameOf(status) : std::string(kind.sprite)});
     intercept(target, status.status);
 }
 
-// In place of one under the same key.
+// In place of the one that he carries already.
 void Fight::giveStatus(Actor& target, StatusEntry entry) {
     if (skip()) entry.sprite.clear();
-    auto place = std::ranges::find(target.abn, entry.key, &StatusEntry::key);
+    auto place =
+        std::ranges::find_if(target.abn, [&](const StatusEntry& old) { return old.isSameAs(entry); });
     if (place == target.abn.end())
         place = target.abn.insert(place, std::move(entry));
     else
@@ -88,21 +87,22 @@ void Fight::launch(Actor& target, const Abnormal& values) {
     changeMotion(target, MotionName::damage);
     tweens.move(target.imgY, values.power, time / 2,
                 [this, &target, time] { tweens.move(target.imgY, 0, time / 2); });
-    giveStatus(target, {.status = Status::launch, .key = nameOf(Status::launch), .time = inSteps(time)});
+    giveStatus(target, {.key = Status::launch, .time = inSteps(time)});
 }
 
 void Fight::giveBuff(Actor& target, const Abnormal& values) {
     Stat stat = values.stat.value();
     double power = plan.stageRule == StageRule::strongBuffs ? values.power * 10 : values.power;
-    std::string key = std::string(nameOf(stat)) + (power < 0 ? "minus" : "plus");
-    auto old = std::ranges::find(target.abn, key, &StatusEntry::key);
-    if (old != target.abn.end() && std::abs(old->power) > std::abs(power)) return;
     bool isHarmful = power < 0 || stat == Stat::maxatkInterval;
-    giveStatus(target, {.key = key,
-                        .stat = stat,
+    StatusEntry buff = {.stat = stat,
                         .time = inSteps(isHarmful ? mindTime(*this, target, values.time) : values.time),
-                        .power = power,
-                        .sprite = key});
+                        .power = power};
+    bool isStronger = std::ranges::any_of(target.abn, [&](const StatusEntry& old) {
+        return old.isSameAs(buff) && std::abs(old.power) > std::abs(power);
+    });
+    if (isStronger) return;
+    buff.sprite = nameOf(buff);
+    giveStatus(target, std::move(buff));
 }
 
 void Fight::stop(Actor& target, const Abnormal& values) {
@@ -118,8 +118,7 @@ void Fight::stop(Actor& target, const Abnormal& values) {
         changeMotion(target, MotionName::damage);
     else
         target.motionPlayFlag = false;
-    giveStatus(target, {.status = Status::stop,
-                        .key = nameOf(Status::stop),
+    giveStatus(target, {.key = Status::stop,
                         .type = values.type,
                         .time = inSteps(time),
                         .sprite = std::string(values.type == StatusType::stone ? "" : nameOf(values.type))});
@@ -131,8 +130,7 @@ void Fight::giveBarrier(Actor& target, Status kind, const Abnormal& values) {
     target.barrier = target.maxbarrier = values.maxbarrier;
     target.barrierType = values.barrierType;
     target.barrierAbsorption = values.absorbsIntoEN;
-    std::string name = nameOf(kind);
-    giveStatus(target, {.status = kind, .key = name, .time = inSteps(values.time), .sprite = name});
+    giveStatus(target, {.key = kind, .time = inSteps(values.time), .sprite = nameOf(kind)});
 }
 
 // Whoever is in the middle of what he can do no longer is shaken out of it.
@@ -166,7 +164,7 @@ void Fight::countDownStatuses(Actor& actor) {
 void Fight::endStatus(Actor& actor, std::size_t place) {
     StatusEntry entry = std::move(actor.abn[place]);
     actor.abn.erase(actor.abn.begin() + std::ptrdiff_t(place));
-    if (entry.status == Status::stop) {
+    if (entry.key.status == Status::stop) {
         actor.motionPlayFlag = true;
         if (entry.type == StatusType::stun) {
             actor.actionMotion = false;
@@ -174,7 +172,7 @@ void Fight::endStatus(Actor& actor, std::size_t place) {
         } else {
             shake(actor, true);
         }
-    } else if (isBarrier(entry.status)) {
+    } else if (isBarrier(entry.key.status)) {
         actor.barrier = actor.maxbarrier = 0;
         actor.barrierType.clear();
         actor.barrierAbsorption = false;

@@ -154,14 +154,14 @@ TEST(StatusLooks, StandWhereTheyAreSeen) {
         double x, y;
     };
     const Case cases[] = {
-        {{.key = "atkplus", .stat = Stat::atk}, 0, -115.2},
-        {{.key = "hpAbsorptionplus", .stat = Stat::hpAbsorption}, 0, -115.2},
-        {{.status = Status::magicAbsorption, .key = "magicAbsorption"}, -40, -48},
-        {{.status = Status::stop, .key = "stop", .type = StatusType::stun}, 0, -96},
+        {{.stat = Stat::atk}, 0, -115.2},
+        {{.stat = Stat::hpAbsorption}, 0, -115.2},
+        {{.key = Status::magicAbsorption}, -40, -48},
+        {{.key = Status::stop, .type = StatusType::stun}, 0, -96},
     };
     for (Case each : cases) {
-        each.entry.sprite = each.entry.key;
+        each.entry.sprite = nameOf(each.entry);
         StatusLook look = lookOf(each.entry, -1);
-        EXPECT_EQ(std::pair(look.x, look.y), std::pair(each.x, each.y)) << each.entry.key;
+        EXPECT_EQ(std::pair(look.x, look.y), std::pair(each.x, each.y)) << each.entry.sprite;
     }
 }

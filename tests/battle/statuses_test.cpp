@@ -2,8 +2,8 @@
 
 namespace {
 
-const StatusEntry* find(const Actor& actor, std::string_view key) {
-    auto found = std::ranges::find(actor.abn, key, &StatusEntry::key);
+const StatusEntry* find(const Actor& actor, std::string_view name) {
+    auto found = std::ranges::find(actor.abn, name, [](const StatusEntry& entry) { return nameOf(entry); });
     return found == actor.abn.end() ? nullptr : &*found;
 }
 
@@ -106,7 +106,7 @@ TEST(Statuses, CleansingTakesWhatHarmsButNotWhatTheStageGives) {
     duel.scene.removeAbnormal(enemy, StatusGroup::debuffs);
     std::vector<std::string> left;
     for (const StatusEntry& entry : enemy.abn)
-        left.push_back(entry.key);
+        left.push_back(nameOf(entry));
     std::ranges::sort(left);
     EXPECT_EQ(left, (std::vector<std::string>{"NoRecovery", "maxatkIntervalminus", "noFlinch"}));
 }

@@ -368,7 +368,7 @@ void BattleShow::onStatus(Actor& actor, const StatusEntry& entry) {
 }
 
 void BattleShow::onStatusEnd(Actor& actor, const StatusEntry& entry) {
-    if (FigureView* view = viewOf(actor)) view->removeStatus(entry.key);
+    if (FigureView* view = viewOf(actor)) view->removeStatus(nameOf(entry));
 }
 
 void BattleShow::onHp(Actor& actor, double) {

@@ -218,7 +218,8 @@ void FigureView::showLook() {
 
 void FigureView::addStatus(const StatusEntry& entry) {
     showLook();
-    removeStatus(entry.key);
+    std::string name = nameOf(entry);
+    removeStatus(name);
     StatusLook look = lookOf(entry, actor_.d());
     if (look.prefix.empty()) return;
     Ref<DisplayObject> sprite;
@@ -233,12 +234,12 @@ void FigureView::addStatus(const StatusEntry& entry) {
                                   .xScale = look.scale * actor_.cd(),
                                   .yScale = look.scale});
     if (!sprite) return;
-    icons_[entry.key] = {sprite, {look.x, look.y}, look.isInRow};
+    icons_[name] = {sprite, {look.x, look.y}, look.isInRow};
     layoutStatusIcons();
 }
 
-void FigureView::removeStatus(const std::string& key) {
-    if (auto icon = icons_.extract(key)) del(icon.mapped().sprite);
+void FigureView::removeStatus(const std::string& name) {
+    if (auto icon = icons_.extract(name)) del(icon.mapped().sprite);
     showLook();
     layoutStatusIcons();
 }

@@ -35,7 +35,7 @@ public:
     void showStruck() { light(1, presence_); }  // in the dark of a special, too
 
     void addStatus(const StatusEntry& entry);
-    void removeStatus(const std::string& key);
+    void removeStatus(const std::string& name);
     void breakBarrier();  // its status lasts on, unseen
 
     Point place() const { return {group_->x, group_->y}; }  // of his feet, as he is seen

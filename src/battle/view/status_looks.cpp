@@ -12,7 +12,7 @@ StatusLook place(const StatusEntry& entry, int d) {
     const StatusLook beforeHim = {.x = 40.0 * d, .y = -48, .scale = 0.8};
     if (entry.stat) return {.y = -115.2, .scale = 0.4};
     if (entry.type == aroundFire) return beforeHim;
-    switch (kindOf(entry.status).place) {
+    switch (kindOf(entry.key.status).place) {
         case before:
             return beforeHim;
         case around:
@@ -34,7 +34,7 @@ StatusLook lookOf(const StatusEntry& entry, int d) {
     StatusLook look = place(entry, d);
     look.prefix = look.isStill ? "image/battle/crackground"
                                : "image/battle/effect/" + entry.sprite + "/" + entry.sprite;
-    look.isInRow = entry.stat || kindOf(entry.status).isInRow;
+    look.isInRow = entry.stat || kindOf(entry.key.status).isInRow;
     return look;
 }
 

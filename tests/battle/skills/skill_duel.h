@@ -84,7 +84,7 @@ private:
         told_ << " for " << power << " " << type << atb << "\n";
     }
     void onStatus(Actor& who, const StatusEntry& status) override {
-        tell(who) << status.key;
+        tell(who) << ::nameOf(status);
         if (status.power) told_ << " " << status.power;
         told_ << " for " << status.time << "\n";
     }
