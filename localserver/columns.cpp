@@ -53,6 +53,7 @@ constexpr Columns known[] = {
     {"ordeals", "no name=text info=text day=? key=? minutes=? stage=? points=?text text=?text"},
     {"players", "no name=text lv idle party=list promotions evolutions"},
     {"slots", "kinds=list color slot1no slot2no slot3no slot4no slot5no slot6no"},
+    {"speakers", "who=text scale middle halfHeight looks=left|right dims"},
     {"stages",
      "no chapter mapno name=text type stamina lv waves=text rules background=text drops=list "
      "guest=?list info=text"},

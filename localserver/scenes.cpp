@@ -18,22 +18,18 @@ const std::vector<std::string> faces = {"emi", "wara", "kana", "oko", "hana"},
 // A grey shade, or a deeper one, would make faces look ill.
 const Value inLight = Value::list({255, 255, 255, 255}), inShade = Value::list({210, 193, 184, 255});
 
-// Heroes are drawn taller than the other people, the mayor only to her knees; all end behind the message
-// window. Three share the stage by standing farther off and farther apart.
-Value placeOf(const std::string& who, const std::string& side, bool areThree) {
-    bool isHero = std::isdigit(static_cast<unsigned char>(who[0]));
-    bool looksLeft = who == "quenla";
+// Of a speaker's row in speakers.csv. Everybody ends behind the message window; three share the stage by
+// standing farther off and farther apart.
+Value placeOf(const Value& speaker, const std::string& side, bool areThree) {
     double aside = areThree ? 104 : 83;
     double x = side == "left" ? 161 - aside : side == "right" ? 161 + aside : 160;
-    double scale = isHero ? 0.42 : 0.5, middle = who == "pellyn"    ? 324
-                                                 : who == "hoverna" ? 284
-                                                 : isHero           ? 240
-                                                                    : 265;
+    double scale = speaker["scale"].num(1), middle = speaker["middle"].num(0);
     if (areThree) {
-        double halfHeight = isHero ? 400 : who == "pellyn" || who == "hoverna" ? 200 : 300, nearScale = scale;
+        double nearScale = scale;
         scale *= 0.77;
-        middle += halfHeight * (nearScale - scale);
+        middle += speaker["halfHeight"].num(0) * (nearScale - scale);
     }
+    bool looksLeft = speaker["looks"].text("") == "left";
     bool isMirrored = (side == "right") != looksLeft;
     return Value::object(
         {{"x", x}, {"y", middle}, {"xScale", isMirrored ? -scale : scale}, {"yScale", scale}});
@@ -41,11 +37,12 @@ Value placeOf(const std::string& who, const std::string& side, bool areThree) {
 
 class Writer {
 public:
-    explicit Writer(std::function<void(const std::string&)> onFault) : fault_(std::move(onFault)) {}
+    Writer(const Content& content, std::string file) : content_(content), file_(std::move(file)) {}
 
     std::vector<Scene> scenes;
 
     void read(const std::string& line) {
+        number_++;
         std::size_t colon = line.find(':');
         std::istringstream words(line.substr(0, colon));
         std::vector<std::string> parts;
@@ -56,7 +53,7 @@ public:
         else if (parts.empty())
             return;
         else if (parts.size() < 2 && parts[0] != "flash")
-            fault_("a word is missing: " + line);
+            fault("a word is missing: " + line);
         else
             direct(parts, line);
     }
@@ -69,7 +66,7 @@ private:
             step_ = Value::object();
             sides_.clear();
         } else if (scenes.empty()) {
-            fault_("no scene has begun: " + line);
+            fault("no scene has begun: " + line);
         } else if (order == "at" && parts.size() == 3 && std::ranges::count(sceneMoments, parts[2])) {
             scenes.back().stage = std::max(0, wholeNumber(parts[1]));
             scenes.back().moment = parts[2];
@@ -89,7 +86,7 @@ private:
         } else if (order == "flash") {
             step_.member("transition").push(Value::object({{"macro", "flash"}}));
         } else {
-            fault_("nobody knows what this means: " + line);
+            fault("nobody knows what this means: " + line);
         }
     }
 
@@ -107,10 +104,11 @@ private:
     }
 
     void enter(const std::string& who, const std::string& side, const std::string& face) {
+        if (speaker(who).isAbsent()) fault("speakers.csv has nobody called " + who);
         bool wereThree = areThree();
         sides_[who] = side;
         if (areThree() && !wereThree) makeRoomFor(who);
-        Value place = placeOf(who, side, areThree());
+        Value place = placeOf(speaker(who), side, areThree());
         place.set("alpha", 0);
         Value picture = Value::object({{"name", who}, {"file", "chara_b/" + who}, {"params", place}});
         if (!face.empty()) picture.set("face", face);
@@ -128,7 +126,7 @@ private:
     void makeRoomFor(const std::string& newcomer) {
         for (const auto& [who, side] : sides_) {
             if (who == newcomer) continue;
-            Value place = placeOf(who, side, true);
+            Value place = placeOf(speaker(who), side, true);
             place.set("time", 300);
             step_.member("transition").push(Value::object({{"name", who}, {"params", place}}));
         }
@@ -140,7 +138,7 @@ private:
         for (std::size_t i = 1; i < parts.size(); i++) {
             bool isFace = std::ranges::count(faces, parts[i]);
             if (!isFace && !std::ranges::count(movements, parts[i])) {
-                fault_("no face or movement is called " + parts[i]);
+                fault("no face or movement is called " + parts[i]);
                 continue;
             }
             Value change = Value::object({{"name", parts[0]}});
@@ -156,17 +154,31 @@ private:
         scenes.back().steps.push(std::exchange(step_, Value::object()));
     }
 
-    // A picture that is replaced comes in full light, so each step tells it of everybody anew. The moth sits
-    // on a lamp, which never dims.
-    void showWhoSpeaks(const std::string& speaker) {
+    // A picture that is replaced comes in full light, so each step tells it of everybody anew.
+    void showWhoSpeaks(const std::string& speaking) {
         for (const auto& [who, side] : sides_) {
-            bool listens = !speaker.empty() && who != speaker && who != "moth";
+            bool listens = !speaking.empty() && who != speaking && speaker(who)["dims"].whole();
             step_.member("color").push(
                 Value::object({{"name", who}, {"params", listens ? inShade : inLight}}));
         }
     }
 
-    std::function<void(const std::string&)> fault_;
+    void fault(const std::string& what) const {
+        content_.fault(file_ + ":" + std::to_string(number_) + ": " + what);
+    }
+
+    // Heroes, who go by their numbers, are all drawn alike.
+    Value speaker(const std::string& who) const {
+        bool isHero = std::isdigit(static_cast<unsigned char>(who[0]));
+        const auto& speakers = content_.table("speakers").rows;
+        auto row = std::ranges::find_if(
+            speakers, [&](const Value& each) { return each["who"].text("") == (isHero ? "hero" : who); });
+        return row == speakers.end() ? Value() : *row;
+    }
+
+    const Content& content_;
+    const std::string file_;
+    int number_ = 0;  // of the line
     Value step_ = Value::object();
     std::map<std::string, std::string> sides_;  // of everybody who is there
 };
@@ -179,21 +191,15 @@ std::vector<Scene> allScenes(const Content& content) {
         if (entry.path().extension() == ".txt") files.insert(entry.path());
     std::vector<Scene> scenes;
     for (const auto& file : files)
-        for (Scene& scene : readScenes(readFile(file).value_or(""), file.filename(),
-                                       [&](const std::string& fault) { content.fault(fault); }))
+        for (Scene& scene : readScenes(content, readFile(file).value_or(""), file.filename()))
             scenes.push_back(std::move(scene));
     return scenes;
 }
 
-std::vector<Scene> readScenes(std::string_view text, const std::string& file,
-                              const std::function<void(const std::string&)>& onFault) {
-    int number = 0;
-    Writer writer(
-        [&](const std::string& what) { onFault(file + ":" + std::to_string(number) + ": " + what); });
-    for (const std::string& line : split(text, '\n')) {
-        number++;
+std::vector<Scene> readScenes(const Content& content, std::string_view text, const std::string& file) {
+    Writer writer(content, file);
+    for (const std::string& line : split(text, '\n'))
         writer.read(line);
-    }
     return std::move(writer.scenes);
 }
 

@@ -4,7 +4,6 @@
 #include "localserver/content.h"
 
 #include <array>
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -24,8 +23,7 @@ struct Scene {
 
 // All chapters, in their order.
 std::vector<Scene> allScenes(const Content& content);
-// A line that can't be read is left out, and its fault told: "1-wood.txt:12: ...".
-std::vector<Scene> readScenes(std::string_view text, const std::string& file,
-                              const std::function<void(const std::string&)>& onFault);
+// A line that can't be read is left out, and told as a fault of the content: "1-wood.txt:12: ...".
+std::vector<Scene> readScenes(const Content& content, std::string_view text, const std::string& file);
 
 }  // namespace localserver

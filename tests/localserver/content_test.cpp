@@ -42,9 +42,7 @@ bool isMade(const std::string& path) {
     return files.contains(path);
 }
 
-std::vector<Scene> scenesIn(std::string_view text) {
-    return readScenes(text, "wood.txt", [](const std::string& fault) { ADD_FAILURE() << fault; });
-}
+std::vector<Scene> scenesIn(std::string_view text) { return readScenes(content, text, "wood.txt"); }
 
 }  // namespace
 
@@ -163,13 +161,18 @@ TEST(Content, SceneScriptBecomesSteps) {
 }
 
 TEST(Content, TellsTheLineOfAFaultyStageDirection) {
-    std::vector<std::string> faults;
-    readScenes("scene 5\nat 31 batleEnd\nenter pellyn lfet\nmuisc hush\n\npellyn wara jmup: やあ\n",
-               "wood.txt", [&](const std::string& fault) { faults.push_back(fault); });
-    EXPECT_EQ(faults, (std::vector<std::string>{"wood.txt:2: nobody knows what this means: at 31 batleEnd",
-                                                "wood.txt:3: nobody knows what this means: enter pellyn lfet",
-                                                "wood.txt:4: nobody knows what this means: muisc hush",
-                                                "wood.txt:6: no face or movement is called jmup"}));
+    mayReport("wood.txt:");
+    Content faulty(contentFolder());
+    readScenes(faulty,
+               "scene 5\nat 31 batleEnd\nenter pellyn lfet\nmuisc hush\n\npellyn wara jmup: やあ\n"
+               "enter pelyn left\n",
+               "wood.txt");
+    EXPECT_EQ(faulty.faults(),
+              (std::vector<std::string>{"wood.txt:2: nobody knows what this means: at 31 batleEnd",
+                                        "wood.txt:3: nobody knows what this means: enter pellyn lfet",
+                                        "wood.txt:4: nobody knows what this means: muisc hush",
+                                        "wood.txt:6: no face or movement is called jmup",
+                                        "wood.txt:7: speakers.csv has nobody called pelyn"}));
 }
 
 TEST(Content, LightsWhoeverSpeaks) {
