@@ -17,20 +17,12 @@
 namespace {
 
 constexpr double quiet = 0.3;  // the music under a special
-constexpr double stepTime = 1000.0 / 60;
-constexpr double dimmed = 100.0 / 255, hidden = 0.1;
 
 Ref<Image> fullScreen(const Ref<Group>& layer, const std::string& file, bool isMirrored) {
     auto image = setImage(layer, file, screenWidth / 2, screenHeight / 2);
     image->xScale = screenWidth / image->width() * (isMirrored ? -1 : 1);
     image->yScale = screenHeight / image->height();
     return image;
-}
-
-bool isInSpecial(const Actor& actor) { return actor.motion && actor.motion->name() == MotionName::special; }
-
-bool isHeroAmongEnemies(const Actor& actor) {
-    return actor.type == Side::enemy && actor.sheet.no < firstMonster;
 }
 
 // Spells and strengthening are in tune with the music.
@@ -67,6 +59,11 @@ BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options
     // The buttons lie over the pause menu, since one of them closes it.
     for (Ref<Group>* layer : {&faces_, &counters_, &cutins_, &pauseMenu_, &buttons_})
         *layer = Group::make(root_);
+    stage_ = std::make_unique<StageView>(
+        FigureView::Layers{stageLayer_, gaugeGroup_}, battle_, flipbooks_,
+        StageView::Options{options_.tintsEnemyHeroes, options_.together ? options_.together->owns : nullptr});
+    camera_ = std::make_unique<Camera>(stageGroup_, *stage_);
+    limelight_ = std::make_unique<Limelight>(*stage_, time_);
     numbers_ = std::make_unique<NumberShow>(front_, time_);
     effects_ = std::make_unique<FighterEffects>(front_, flipbooks_, time_);
     faceRow_ = std::make_unique<FaceRow>(faces_, time_);
@@ -91,7 +88,7 @@ BattleShow::BattleShow(const Ref<Group>& parent, Battle& battle, Options options
 
 BattleShow::~BattleShow() {
     battle_.unwatch(*this);
-    things_.clear();
+    stage_->clear();
     del(root_);
 }
 
@@ -115,22 +112,18 @@ void BattleShow::drawGround(int wave) {
         fullScreen(ground_, "image/document/battle_bg/" + name + ".png", isMirrored);
         addFieldLife(ground_, name, isMirrored);
     }
-    dusk_ = fullScreen(ground_, "image/battle/spbg.png", false);
-    dusk_->alpha = 0;
+    limelight_->begin(fullScreen(ground_, "image/battle/spbg.png", false));
 }
 
 void BattleShow::onWave(int wave) {
     time_.speed = chosenSpeed_;
-    things_.clear();
-    order_.clear();
-    room_.clear();
+    stage_->clear();
     voices_.clear();
     for (const auto& layer : {stageLayer_, gaugeGroup_, front_, cutins_})
         layer->clear();
     numbers_->clear();
     spoils_->beginWave();
     drawGround(wave);
-    isDark_ = false;
     gameMaster().bgm->volchange(musicVolume());
     hud_->showWave(wave, battle_.waveCount());
     hud_->showArrow(false);
@@ -139,7 +132,7 @@ void BattleShow::onWave(int wave) {
         time_.tr(night, {.time = 200, .alpha = 0, .onEnd = [night] { night->remove(); }});
     if (options_.isHudVisible) buildFaces();
     if (wave == 1) showRuleBanner(counters_, battle_.plan().stageRule, time_);
-    showStage(0);
+    if (stage_->show(0)) spoils_->toFront();
 }
 
 // The faces are those of the side that the player follows.
@@ -160,10 +153,13 @@ void BattleShow::buildFaces() {
 }
 
 void BattleShow::frame(int steps) {
-    showStage(steps);
+    if (stage_->show(steps)) spoils_->toFront();
     flipbooks_.turn(steps);
     numbers_->step(steps);
-    triumph_ ? triumph_->step(steps) : moveCamera(steps);
+    if (triumph_)
+        triumph_->step(steps);
+    else
+        limelight_->isGroundDark() && battle_.isSpecialRunning() ? camera_->follow(steps) : camera_->rest();
     quake_->step(steps);
     if (battle_.mode() == FightMode::nextWave && !night_) fallNight();
     sounds_.clear();
@@ -214,133 +210,10 @@ void BattleShow::showTimeUp() {
     tweenTo(words, {.time = 500, .delay = 3500, .alpha = 0, .onEnd = [words] { words->remove(); }});
 }
 
-void BattleShow::showStage(int steps) {
-    std::set<int> present;
-    room_.step(battle_.stage(), steps);
-    for (StageObject* object : battle_.stage()) {
-        present.insert(object->serial);
-        Thing& thing = things_[object->serial];
-        if (object->objtype == StageObject::Kind::picture) {
-            showPicture(static_cast<StagePicture&>(*object), thing);
-            continue;
-        }
-        auto& actor = static_cast<Actor&>(*object);
-        if (!thing.figure)
-            thing.figure =
-                std::make_unique<FigureView>(FigureView::Layers{stageLayer_, gaugeGroup_}, flipbooks_, actor,
-                                             options_.tintsEnemyHeroes && isHeroAmongEnemies(actor),
-                                             options_.together && options_.together->owns(actor));
-        else {
-            thing.figure->standAside(room_.aside(actor));
-            thing.figure->show(steps, actor.motionPlayFlag ? steps * stepTime : 0);
-        }
-    }
-    for (auto entry = things_.begin(); entry != things_.end();) {
-        bool isGone = !present.contains(entry->first);
-        if (isGone) del(entry->second.picture);
-        entry = isGone ? things_.erase(entry) : std::next(entry);
-    }
-    sortByDepth();
-    partNames();
-}
-
-void BattleShow::showPicture(const StagePicture& picture, Thing& thing) {
-    if (!thing.picture) {
-        std::vector<std::string> files;
-        if (!picture.picture.empty()) files.push_back(picture.picture);
-        for (int n = picture.run.first; picture.picture.empty() && n <= picture.run.last; n++)
-            files.push_back(picture.run.prefix + (n ? std::to_string(n) : "") + ".png");
-        thing.picture = newAnim(stageLayer_, files);
-    }
-    auto book = std::static_pointer_cast<FrameAnimation>(thing.picture);
-    book->stopAtFrame(picture.frame + 1);
-    Point aside = room_.aside(picture);
-    book->x = seenX(picture) + aside.x;
-    book->y = seenY(picture) + aside.y;
-    book->xScale = picture.xScale;
-    book->yScale = picture.yScale;
-    book->rotation = picture.rotation;
-    book->alpha = picture.alpha * thing.presence;
-}
-
-// Of two that would touch, the further one goes up.
-void BattleShow::partNames() {
-    constexpr double line = 11, gap = 4;
-    std::vector<Text*> names;
-    for (auto& [serial, thing] : things_)
-        if (thing.figure && thing.figure->name()) names.push_back(thing.figure->name().get());
-    std::ranges::stable_sort(names, std::greater{}, &Text::y);
-    for (std::size_t i = 1; i < names.size(); i++)
-        for (std::size_t before = 0; before < i; before++) {
-            Text &far = *names[i], &near = *names[before];
-            bool isBeside = std::abs(far.x - near.x) >= (far.shownWidth() + near.shownWidth()) / 2 + gap;
-            if (!isBeside && std::abs(far.y - near.y) < line) far.y = near.y - line;
-        }
-}
-
-// Only when somebody has passed another one: bringing to the front costs.
-void BattleShow::sortByDepth() {
-    std::vector<int> order;
-    const auto& stage = battle_.stage();
-    for (auto object = stage.rbegin(); object != stage.rend(); ++object)
-        order.push_back((*object)->serial);
-    // Whoever has the dark ground to himself stands before the boss whom he strikes.
-    std::ranges::stable_partition(order, [this](int serial) {
-        const Thing& thing = things_[serial];
-        return !thing.figure || !isInSpecial(thing.figure->actor());
-    });
-    if (order == order_) return;
-    order_ = std::move(order);
-    for (int serial : order_) {
-        Thing& thing = things_[serial];
-        if (thing.figure) thing.figure->group()->toFront();
-        if (thing.picture) thing.picture->toFront();
-    }
-    spoils_->toFront();
-}
-
-// While the ground is dark the camera closes in on the fighters.
-void BattleShow::moveCamera(int steps) {
-    if (!dusk_ || dusk_->alpha < 1 || !battle_.isSpecialRunning()) {
-        stageGroup_->x = stageGroup_->y = 0;
-        stageGroup_->xScale = stageGroup_->yScale = 1;
-        return;
-    }
-    double left = 1e9, right = -1e9, top = 1e9, bottom = -1e9;
-    std::set<Side> standing;
-    for (auto& [serial, thing] : things_) {
-        if (!thing.figure || !thing.figure->actor().aliveFlag) continue;
-        const Actor& actor = thing.figure->actor();
-        standing.insert(actor.type);
-        left = std::min(left, seenX(actor));
-        right = std::max(right, seenX(actor));
-        if (!isInSpecial(actor)) continue;
-        top = std::min(top, seenY(actor));
-        bottom = std::max(bottom, seenY(actor));
-    }
-    // When the last enemy has fallen it stays on him.
-    if (standing.size() < 2 || right <= left || bottom < top) return;
-    constexpr double margin = 40, easing = 0.25, middleY = 250;
-    double zoom = (screenWidth - 2 * margin) / (right - left);
-    for (int i = 0; i < steps; i++) {
-        if (zoom > 0.75 && zoom < 1.25) stageGroup_->xScale += easing * (zoom - stageGroup_->xScale);
-        stageGroup_->yScale = stageGroup_->xScale;
-        double x = 160 - (left + right) / 2 + screenWidth * (1 - stageGroup_->xScale) / 2;
-        double y = middleY - (top + bottom) / 2 + screenHeight * (1 - stageGroup_->yScale) / 2;
-        stageGroup_->x += easing * (x - stageGroup_->x);
-        stageGroup_->y += easing * (y - stageGroup_->y);
-    }
-}
-
-FigureView* BattleShow::viewOf(const Actor& actor) {
-    auto found = things_.find(actor.serial);
-    return found == things_.end() ? nullptr : found->second.figure.get();
-}
-
 void BattleShow::onHit(const Hit& hit) {
-    FigureView* view = viewOf(hit.who);
+    FigureView* view = stage_->viewOf(hit.who);
     if (!view || battle_.skip()) return;
-    if (isDark_) view->showStruck();
+    if (limelight_->isOn()) view->showStruck();
     bool isHeavy = hit.critical || hit.kind == NumberKind::strong;
     bool isSpecial = isInSpecial(hit.by);
     if (isSpecial || isHeavy) {
@@ -354,25 +227,25 @@ void BattleShow::onHit(const Hit& hit) {
 }
 
 void BattleShow::onMiss(Actor&, Actor& who, bool isDodged) {
-    FigureView* view = viewOf(who);
+    FigureView* view = stage_->viewOf(who);
     if (view && !battle_.skip()) effects_->floatWord(*view, isDodged ? "dodge" : "miss");
 }
 
 void BattleShow::onBarrier(Actor&, Actor& who, double) {
     onSound("common/guard");
-    if (FigureView* view = viewOf(who); view && who.barrier <= 0) view->breakBarrier();
+    if (FigureView* view = stage_->viewOf(who); view && who.barrier <= 0) view->breakBarrier();
 }
 
 void BattleShow::onStatus(Actor& actor, const StatusEntry& entry) {
-    if (FigureView* view = viewOf(actor)) view->addStatus(entry);
+    if (FigureView* view = stage_->viewOf(actor)) view->addStatus(entry);
 }
 
 void BattleShow::onStatusEnd(Actor& actor, const StatusEntry& entry) {
-    if (FigureView* view = viewOf(actor)) view->removeStatus(nameOf(entry));
+    if (FigureView* view = stage_->viewOf(actor)) view->removeStatus(nameOf(entry));
 }
 
 void BattleShow::onHp(Actor& actor, double) {
-    if (FigureView* view = viewOf(actor)) view->showHealth();
+    if (FigureView* view = stage_->viewOf(actor)) view->showHealth();
 }
 
 void BattleShow::onReady(Actor& actor) {
@@ -387,51 +260,30 @@ void BattleShow::onSpecial(Actor& actor) {
     cutinFunc(cutins_, actor, time_);
     if (!battle_.isSpecialRunning()) return;  // an enemy's, that stops nobody
     if (actor.sheet.no < firstMonster) showSpecialName(cutins_, actor.sheet.specialName, time_);
-    if (!isDark_) {
-        darken(true);
-        hideSide(actor.type);
+    if (!limelight_->isOn()) {
+        limelight_->turnOn(actor.type);
+        if (options_.isHudVisible) hud_->setVisible(false);
+        BattleTime::hold();
     }
-    if (FigureView* view = viewOf(actor)) view->light(1);
+    if (FigureView* view = stage_->viewOf(actor)) view->light(1);
 }
 
 void BattleShow::onSpecialEnd(Actor&) {
     if (battle_.isSpecialRunning()) return;
-    darken(false);
+    if (limelight_->isOn()) {
+        limelight_->turnOff();
+        if (options_.isHudVisible) hud_->setVisible(true);
+        BattleTime::goOn();
+    }
     // Also under the question whether the player goes on, but not where it fades out behind the end.
     if (battle_.outcome().end == BattleEnd::none) gameMaster().bgm->volchange(musicVolume());
 }
 
 double BattleShow::musicVolume() const { return gameMaster().bgm->volume; }
 
-// Hides who has no part in a special: his own side, and what flies there already.
-void BattleShow::hideSide(Side side) {
-    if (battle_.skip()) return;
-    for (StageObject* object : battle_.stage()) {
-        Thing& thing = things_[object->serial];
-        if (const Actor* actor = asActor(object)) {
-            if (thing.figure && actor->type == side) thing.figure->light(dimmed, hidden);
-            continue;
-        }
-        const Actor* master = static_cast<StagePicture*>(object)->master;
-        thing.presence = master && master->type == side ? hidden : dimmed;
-    }
-}
-
-void BattleShow::darken(bool isDark) {
-    if (std::exchange(isDark_, isDark) == isDark) return;
-    cancelTweens("dusk");
-    time_.tr(dusk_, {.time = 100, .alpha = isDark ? 1.0 : 0.0, .tag = "dusk"});
-    if (options_.isHudVisible) hud_->setVisible(!isDark);
-    for (auto& [serial, thing] : things_) {
-        if (thing.figure) thing.figure->light(isDark && !battle_.skip() ? dimmed : 1);
-        if (!isDark) thing.presence = 1;
-    }
-    isDark ? BattleTime::hold() : BattleTime::goOn();
-}
-
 void BattleShow::onDeath(Actor& actor, bool isSilent) {
     faceRow_->fall(actor);
-    FigureView* view = viewOf(actor);
+    FigureView* view = stage_->viewOf(actor);
     if (!view) return;
     view->fall();
     if (isSilent) return;
@@ -442,12 +294,12 @@ void BattleShow::onDeath(Actor& actor, bool isSilent) {
 void BattleShow::onRevival(Actor& fallen, Actor& actor) { faceRow_->revive(fallen, actor); }
 
 void BattleShow::onNumber(Actor& actor, double amount, NumberKind kind, bool critical) {
-    FigureView* view = viewOf(actor);
+    FigureView* view = stage_->viewOf(actor);
     if (view && !battle_.skip()) numbers_->add(actor, view->place(), amount, kind, critical);
 }
 
 void BattleShow::onEffect(Actor& actor, EffectKind kind) {
-    FigureView* view = viewOf(actor);
+    FigureView* view = stage_->viewOf(actor);
     if (!view || battle_.skip()) return;
     if (kind == EffectKind::heal) onSound("common/heal");
     if (kind == EffectKind::disabled) onSound("common/guard");
@@ -498,7 +350,7 @@ void BattleShow::showWinners() {
     for (auto object = stage.rbegin(); object != stage.rend(); ++object) {
         const Actor* actor = asActor(*object);
         if (!actor || actor->clon) continue;
-        FigureView* view = viewOf(*actor);
+        FigureView* view = stage_->viewOf(*actor);
         if (!actor->aliveFlag && actor->sheet.bigUnit) boss = view;
         if (view && actor->aliveFlag && actor->type == battle_.plan().watched) winners.push_back(view);
     }
@@ -507,6 +359,6 @@ void BattleShow::showWinners() {
 }
 
 void BattleShow::hideHealth() {
-    for (auto& [serial, thing] : things_)
-        if (thing.figure) thing.figure->hideHealth();
+    for (FigureView* figure : stage_->figures())
+        figure->hideHealth();
 }

@@ -3,14 +3,15 @@
 #pragma once
 
 #include "battle/battle.h"
-#include "battle/view/elbow_room.h"
+#include "battle/view/camera.h"
 #include "battle/view/face_row.h"
 #include "battle/view/fighter_effects.h"
-#include "battle/view/figure_view.h"
 #include "battle/view/hud.h"
+#include "battle/view/limelight.h"
 #include "battle/view/number_show.h"
 #include "battle/view/quake.h"
 #include "battle/view/spoils.h"
+#include "battle/view/stage_view.h"
 #include "battle/view/triumph.h"
 
 #include <set>
@@ -46,10 +47,10 @@ public:
     double endPace();
     void showTimeUp();
     // The gauge over a fighter's head, for whoever stages a scene with him.
-    const Ref<BarGauge>& healthOf(const Actor& actor) { return viewOf(actor)->health(); }
+    const Ref<BarGauge>& healthOf(const Actor& actor) { return stage_->viewOf(actor)->health(); }
     // The portrait of that place of the party.
     std::optional<Point> faceOf(int index) const { return faceRow_->placeOf(index); }
-    void showHealth(const Actor& actor) { viewOf(actor)->showHealth(); }
+    void showHealth(const Actor& actor) { stage_->viewOf(actor)->showHealth(); }
 
     // Layers for whoever tells a story or shows a result over the fight.
     const Ref<Group>& root() const { return root_; }
@@ -78,27 +79,13 @@ private:
     void onWaveWon() override;
     void onEnd() override;
 
-    struct Thing {
-        std::unique_ptr<FigureView> figure;
-        Ref<Group> picture;   // of what is no fighter
-        double presence = 1;  // how much is seen of that
-    };
-
     void callSpecial(Actor& actor);
     void pause(bool isPaused);
     void drawGround(int wave);
     void buildFaces();
-    void showStage(int steps);
-    void showPicture(const StagePicture& picture, Thing& thing);
-    void sortByDepth();
-    void partNames();
-    void moveCamera(int steps);
     void fallNight();
-    void darken(bool isDark);
-    void hideSide(Side side);
     void hideHealth();
     void showWinners();
-    FigureView* viewOf(const Actor& actor);
     double musicVolume() const;
 
     Battle& battle_;
@@ -108,12 +95,11 @@ private:
     Flipbooks flipbooks_;
     Ref<Group> root_, world_, ground_, stageGroup_, stageLayer_, gaugeGroup_, front_, faces_, counters_,
         cutins_, pauseMenu_, buttons_;
-    Ref<Image> dusk_;              // lies over the ground while a special runs
-    Ref<Rectangle> dawn_;          // before the end
-    Ref<Rectangle> night_;         // between two waves
-    std::map<int, Thing> things_;  // by the object's serial
-    ElbowRoom room_;
-    std::vector<int> order_;  // from back to front, as it was drawn last
+    Ref<Rectangle> dawn_;   // before the end
+    Ref<Rectangle> night_;  // between two waves
+    std::unique_ptr<StageView> stage_;
+    std::unique_ptr<Camera> camera_;
+    std::unique_ptr<Limelight> limelight_;
     std::unique_ptr<NumberShow> numbers_;
     std::unique_ptr<FighterEffects> effects_;
     std::unique_ptr<Quake> quake_;
@@ -123,5 +109,4 @@ private:
     std::unique_ptr<Hud> hud_;
     std::set<std::string, std::less<>> sounds_;  // of this frame
     std::map<int, std::uint64_t> voices_;        // what each fighter says
-    bool isDark_ = false;
 };
