@@ -3,6 +3,7 @@
 #include "battle/stage.h"
 
 void FrameTweens::add(double& value, std::optional<double> target, Entry& entry) {
+    assert(std::isfinite(value) && std::isfinite(target.value_or(0)));
     if (target) entry.moves[std::size_t(entry.count++)] = {&value, 0, *target};
 }
 

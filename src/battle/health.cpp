@@ -3,6 +3,7 @@
 
 // Whether it would kill. Two deadly blows in one step both would.
 bool Fight::hpUpdateFunc(Actor& actor, double change, bool isTick) {
+    assert(std::isfinite(change));
     hpQueue.push_back({&actor, change, isTick});
     return actor.hp > 0 && actor.hp + change <= 0 && !cannotFall(actor);
 }
@@ -23,7 +24,10 @@ bool Fight::isRecoveryForbidden(const Actor& actor) const {
     return plan.stageRule == StageRule::noRecovery || checkAbn(actor, Status::NoRecovery);
 }
 
-void Fight::addEN(Actor& actor, double add) { enQueue.push_back({&actor, add}); }
+void Fight::addEN(Actor& actor, double add) {
+    assert(std::isfinite(add));
+    enQueue.push_back({&actor, add});
+}
 
 void Fight::gainEnergy(Actor& actor, double add, bool isCritical) {
     addEN(actor, add);

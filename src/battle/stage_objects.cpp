@@ -16,6 +16,7 @@ void Fight::remove(StageObject& object) {
     std::erase(mainGroup, &object);
     if (object.objtype == StageObject::Kind::actor) return;
     auto place = std::ranges::find(pictures, &object, &std::unique_ptr<FlyingPicture>::get);
+    assert(place != pictures.end());
     (*place)->removedAt = steps;
     removedPictures.push_back(std::move(*place));
     pictures.erase(place);
@@ -62,6 +63,7 @@ void Fight::rebuildSideLists() {
             else if (actor->alpha <= 0)
                 faded.push_back(actor);
         } else if (auto& picture = static_cast<FlyingPicture&>(*object); picture.shot) {
+            assert(picture.master);
             (picture.master->type == Side::player ? playerShots : enemyShots).push_back(&picture);
         }
     }

@@ -5,6 +5,7 @@
 
 #include "battle/battle_plan.h"
 
+#include <cassert>
 #include <limits>
 
 // What statuses can change, under the names of the sheet.
@@ -104,7 +105,9 @@ struct StatusKey {
     constexpr StatusKey(Status itsStatus, std::string_view itsMember = {})
         : status(itsStatus), member(itsMember) {}
     constexpr StatusKey(Status family, int attribute)
-        : status(family), member(std::string_view("0123456").substr(std::size_t(attribute), 1)) {}
+        : status(family), member(std::string_view("0123456").substr(std::size_t(attribute), 1)) {
+        assert(!member.empty());
+    }
     StatusKey(Status itsStatus, StatusType type) : status(itsStatus), member(nameOf(type)) {}
 
     Status status;

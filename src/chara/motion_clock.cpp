@@ -25,6 +25,7 @@ void MotionClock::begin(std::string_view name) {
 }
 
 void MotionClock::play(const Motion* motion, int frame, OnEnd onEnd) {
+    assert(motion);  // every set has "idle"
     motion_ = motion;
     frame_ = frame;
     pose_ = 1;

@@ -21,6 +21,7 @@ public:
 
     // Cuts the corner off a free box.
     Space* take(int width, int height) {
+        assert(isFree() && width <= width_ && height <= height_);
         if (width == width_ && height == height_) {
             isTaken_ = true;
             return this;
@@ -33,6 +34,7 @@ public:
     }
 
     void release() {
+        assert(isTaken_);
         isTaken_ = false;
         Space* box = whole_;
         while (box && box->first_->isFree() && box->second_->isFree()) {

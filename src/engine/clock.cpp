@@ -35,6 +35,7 @@ double turnedAt = 0;
 double sleptInTests = 0;
 
 TimerId startTimer(double due, double period, Owner owner, std::function<void()> action) {
+    assert(action && std::isfinite(due));
     bool owned = owner != nobody;
     timers.push_back(
         {++lastTimer, due, period, std::move(owner), owned, std::move(action), running::frameNumber});

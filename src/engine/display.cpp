@@ -132,6 +132,7 @@ void Group::insertAt(std::size_t place, const Ref<DisplayObject>& child) {
         kept->dropAll();
         return;
     }
+    assert(!kept->parent_);
     kept->parent_ = this;
     kept->place_ = children_.size();
     children_.push_back(kept);
