@@ -3,6 +3,7 @@
 #pragma once
 
 #include "equip/growth_window.h"
+#include "equip/improvement_sheet.h"
 #include "server/loaders.h"
 #include "ui/row_list.h"
 
@@ -10,28 +11,6 @@
 #include <set>
 
 class GeneralButton;
-
-// What the server says about the material: `lvexp` asks so much for each level.
-struct ImprovementSheet {
-    int material = 0, lv = 0;
-    double exp = 0;
-    std::vector<double> lvexp = {};
-    double statusup = 0;  // percent of its own values that each level adds
-    double usegem = 0, usegold = 0;
-    Value gradeExp = {};
-
-    static ImprovementSheet of(const Value& reply);
-    bool isAtTop() const { return usegem <= 0; }
-    double expOf(const Value& item) const;
-
-    struct Reached {
-        int gained = 0;   // levels
-        double rest = 0;  // towards the next one
-    };
-    Reached with(double exp) const;
-    // What that many levels add to one of the piece's values.
-    double gain(const Value& material, const std::string& key, int levels) const;
-};
 
 class Improvement : GrowthWindow {
 public:

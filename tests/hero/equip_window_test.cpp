@@ -1,6 +1,6 @@
 // The page about one piece of equipment, and every way in which it grows.
 #include "equip/equip_skills.h"
-#include "equip/improvement.h"
+#include "equip/improvement_sheet.h"
 #include "equip/proficiency.h"
 #include "localserver/server.h"
 #include "server/loaders.h"

@@ -1,5 +1,5 @@
 // What the client tells before a deed is what the server then does, for every kind of equipment.
-#include "equip/improvement.h"
+#include "equip/improvement_sheet.h"
 #include "equip/proficiency.h"
 #include "localserver/server.h"
 #include "server/loaders.h"
