@@ -1,20 +1,17 @@
 // mode_adventure: where adventures begin. Alone, the player goes to the campaign's map or to the special
 // quests; together with others, to those special quests that several can fight.
 #include "engine/clock.h"
-#include "engine/random.h"
 #include "quest/festival.h"
+#include "quest/inn.h"
 #include "quest/quest_list.h"
 #include "server/local_store.h"
-#include "server/player_story.h"
 #include "server/request.h"
-#include "server/room_link.h"
 #include "server/special_quest.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
 #include "shell/leaving.h"
 #include "shell/motions.h"
-#include "shell/now_loading.h"
 #include "shell/screen_pages.h"
 #include "shell/scroll_view.h"
 #include "ui/countdown.h"
@@ -27,7 +24,6 @@
 #include "ui/popup.h"
 #include "ui/title.h"
 #include "windows/fight_gate.h"
-#include "windows/guide/guidance.h"
 #include "windows/quest_detail.h"
 
 namespace {
@@ -64,19 +60,14 @@ private:
     void loadDetail();
     void showDetail();
     void start();
-    void gather();
-    void tellRoom(const std::string& room);
     void addPartyButton();
-    void introduceTheInn();
     void addPost();
-    void addPortrait();
-    void dimPortrait(double alpha);
 
     bool isTogether_ = false;
-    bool battleStartFlag_ = false;  // the room that was made is taken along
     std::string tab_;
     Value quest_, level_, prepared_;
-    Ref<Group> page_, portrait_;
+    Ref<Group> page_;
+    Inn inn_{*this};
 };
 
 void Adventure::open(const Value& post) {
@@ -90,13 +81,12 @@ void Adventure::open(const Value& post) {
         showFooterBG(bgGroup);
     }
     bgGroup->children().front()->fill = {140, 140, 140};  // the ground, not the plate behind the tabs
-    del(portrait_);
-    if (isTogether_) addPortrait();
+    if (isTogether_) inn_.enter();
     load(post["phase"].whole(isTogether_ ? HubPage::quests : HubPage::choice));
 }
 
 void Adventure::leave() {
-    if (isTogether_ && !std::exchange(battleStartFlag_, false)) getRoomLink().exitRoom(true);
+    if (isTogether_) inn_.leave();
 }
 
 Value::Members Adventure::naming(const Value& quest) const {
@@ -147,62 +137,16 @@ void Adventure::addPost() {
     if (!isTogether_) setImage(page_, "image/ui/adventure/post.png", 37, 252, 0.5);
 }
 
-// Somebody who waits for company; she hops when she is touched.
-void Adventure::addPortrait() {
-    constexpr double x = screenWidth / 2 - 123, y = screenHeight / 2 + 58, scale = 0.5;
-    bool isRare = showRandom().between(1, 1000) <= 85;
-    bool isSmiling = isRare ? showRandom().between(1, 6) > 5 : showRandom().between(1, 2) == 1;
-    std::string file = std::string("image/document/chara_b/") + (isRare ? "tobrie" : "quenla") +
-                       (isSmiling ? "@wara" : "@emi") + ".png";
-    double width = isRare ? scale : -scale;
-    portrait_ = Group::make(listGroup, x, y);
-    auto picture = setImage(portrait_, file, 0, 0, scale), glow = setImage(portrait_, file, 0, 0, scale);
-    picture->xScale = glow->xScale = width;
-    glow->alpha = 0;
-    picture->onTap = [=](TouchEvent&) {
-        for (const auto& each : {picture, glow}) {
-            cancelTweens(each);
-            each->y = 0;
-        }
-        tweenFrom(picture, {.time = 180, .y = -5});
-        glow->xScale = width;
-        glow->yScale = scale;
-        glow->alpha = 0.6;
-        tweenTo(glow, {.time = 250, .xScale = 1.1 * width, .yScale = 1.1 * scale, .alpha = 0});
-        return false;
-    };
-}
-
-void Adventure::dimPortrait(double alpha) {
-    if (alive(portrait_)) tweenTo(portrait_, {.time = 150, .alpha = alpha});
-}
-
 void Adventure::addPartyButton() {
     if (!isTogether_) return;
     auto button = setImage(page_, "image/ui/button/multi.png", 40, 345, 0.5);
     Push(button, [this](PressEvent&) { gm.setView("mode_multi"); });
 }
 
-// The first visit: whoever waits here tells how a party is found.
-void Adventure::introduceTheInn() {
-    dimPortrait(0);
-    const Spotlight list = {205, 250, 5, 7, "mask_r"}, button = {40, 345, 1.7, 1.2, "mask_r"};
-    const NaviPlace waiting = {.x = 37, .y = 298}, beside = {.x = 250, .y = 358};
-    showGuide({{"multi1st-1", waiting},
-               {"multi1st-2", waiting, list},
-               {"multi1st-3", beside, button},
-               {"multi1st-4", beside, button},
-               {"multi1st-5", {.x = screenWidth / 2, .y = 298}}},
-              [this] {
-                  setPlayerFlags("multi1st", true);
-                  gm.setView("mode_adventure", Value::object({{"multi", true}}));
-              });
-}
-
 void Adventure::showQuests() {
     addQuestTitle(page_, "特別クエスト");
     setTitle(page_, isTogether_ ? "multi" : "camp");
-    dimPortrait(1);
+    inn_.dimPortrait(1);
     auto showList = [this](const Value& reply) {
         if (!reply.has(tab_)) {
             makeNotice("通信エラー");
@@ -214,7 +158,7 @@ void Adventure::showQuests() {
             makeCampainListWindow(*this, listOf(reply[tab_], true),
                                   [this](const QuestChoice& chosen) { chooseQuest(chosen.selectData); }));
         addPartyButton();
-        if (isTogether_ && tutorialEndCheck() && !checkPlayerFlags("multi1st")) introduceTheInn();
+        if (isTogether_) inn_.introduceOnce();
         setBackButton(page_, [this](PressEvent&) {
             isTogether_ ? void(gm.setView("mode_home")) : load(HubPage::choice);
         });
@@ -281,7 +225,7 @@ void Adventure::unlock(const Value& quest, const std::string& by) {
 // --- one quest and its difficulties ----------------------------------------------------------------------
 
 void Adventure::showLevels() {
-    dimPortrait(1);
+    inn_.dimPortrait(1);
     ask("ordeal.php", command("info", naming(quest_)), [this](const Value& reply) {
         bool isTimed = reply.has("last");
         if (isTimed && reply["last"].num(0) <= 0) {
@@ -347,7 +291,7 @@ void Adventure::loadDetail() {
 }
 
 void Adventure::showDetail() {
-    dimPortrait(0.4);
+    inn_.dimPortrait(0.4);
     prepared_.set("notLoad", true);
     auto window = makeCampainDetailWindow(
         *this, prepared_,
@@ -362,45 +306,9 @@ void Adventure::showDetail() {
 void Adventure::start() {
     if (!hasStaminaFor(*this, prepared_)) return;
     checkEquipRoom(*this, [this] {
-        if (isTogether_) return gather();
+        if (isTogether_) return inn_.gather(prepared_, [this] { show(HubPage::quests); });
         gm.setView("mode_set_party", PartyPost{"ordeal", SpecialQuest::of(prepared_).reference()}.list());
     });
-}
-
-// --- together: a room for the party ------------------------------------------------------------------------
-
-void Adventure::gather() {
-    constexpr int seats = 5;
-    RoomLink& link = getRoomLink();
-    if (!link.getRoomID().empty()) {
-        link.exitRoom(true);
-        return ask("multi.php", command("roomOutDelete"), [this](const Value&) { show(HubPage::quests); },
-                   {.onRefusal = tellRoomRefused});
-    }
-    gm.nowLoading->playFunc();
-    link.createRoomToJoin(
-        {.id = game.AID, .roomName = "timeRift", .max = seats},
-        [this, here = visit](RoomResult result, const std::string& room) {
-            if (here->ended()) return;
-            gm.nowLoading->stopFunc();
-            if (result == RoomResult::SUCCESS) return tellRoom(room);
-            getRoomLink().exitRoom(true);
-            showAlert(result == RoomResult::AUTH_ERROR ? seatStillHeld : "通信状況が良い所で再度お試し下さい",
-                      {"OK"}, [this](int) { show(HubPage::quests); });
-        });
-}
-
-void Adventure::tellRoom(const std::string& room) {
-    Value::Members pairs = SpecialQuest::of(prepared_).roomPairs();
-    pairs.insert(pairs.begin(), {"roomid", room});
-    pairs.emplace_back("open", 1);
-    ask("multi.php", command("createRoom", pairs),
-        [this](const Value& reply) {
-            battleStartFlag_ = true;
-            gm.setView("mode_set_party", PartyPost{"multi", reply["open"]}.list(), "left");
-        },
-        {.onRefusal = tellRoomRefused,
-         .onGiveUp = [] { getRoomLink().exitRoom(true); }});  // nobody could find that room
 }
 
 }  // namespace
