@@ -212,6 +212,15 @@ bool Harness::tap(const std::string& text) {
     return found;
 }
 
+bool Harness::tapOnceThere(const std::string& text, const std::string& what) {
+    constexpr int rest = 60;
+    if (!untilText(text)) return false;
+    frames(rest);
+    bool isTapped = tap(what.empty() ? text : what);
+    frames(rest);
+    return isTapped;
+}
+
 void Harness::tapAt(double x, double y) { hold(x, y, 3 * frameLength); }
 
 void Harness::hold(double x, double y, double ms) {

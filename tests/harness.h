@@ -86,6 +86,8 @@ public:
 
     // Taps the topmost match: the whole text, else a part of it, else a picture by its file name.
     bool tap(const std::string& text);
+    // Waits for a text, taps it or something beside it, and lets the screen come to rest before and after.
+    bool tapOnceThere(const std::string& text, const std::string& what = "");
     void tapAt(double x, double y);
     void hold(double x, double y, double ms);
     void drag(double fromX, double fromY, double toX, double toY, double ms);

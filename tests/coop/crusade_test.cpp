@@ -32,12 +32,8 @@ protected:
         player.frames(30);
     }
     void fight() {
-        ASSERT_TRUE(player.untilText("討伐準備"));
-        player.frames(30);
-        tap("討伐準備");
-        ASSERT_TRUE(player.untilText("startA"));
-        player.frames(60);
-        tap("startA");
+        ASSERT_TRUE(player.tapOnceThere("討伐準備"));
+        ASSERT_TRUE(player.tapOnceThere("startA"));
         ASSERT_TRUE(player.untilView("mode_battle"));
         ASSERT_TRUE(player.untilText("next", 20000));
         // The party may have risen, which a tap acknowledges.
@@ -49,13 +45,8 @@ protected:
         player.frames(60);
     }
     void openChest() {
-        ASSERT_TRUE(player.untilText("TOUCH"));
-        player.frames(30);
-        tap("box");
-        ASSERT_TRUE(player.untilText("報酬獲得"));
-        player.frames(60);
-        tap("OK");
-        player.frames(60);
+        ASSERT_TRUE(player.tapOnceThere("TOUCH", "box"));
+        ASSERT_TRUE(player.tapOnceThere("報酬獲得", "OK"));
     }
 };
 
@@ -103,9 +94,7 @@ TEST_F(CrusadeScreen, ARetryIsFreeOnceThenCostsGems) {
     tap("リトライ");
     EXPECT_TRUE(player.sees("パーティを全回復・リトライしますか？"));
     tap("OK");
-    ASSERT_TRUE(player.untilText("30で"));
-    player.frames(60);
-    tap("リトライ");
+    ASSERT_TRUE(player.tapOnceThere("30で", "リトライ"));
     EXPECT_TRUE(player.sees("30を使用して"));
     tap("OK");
     player.frames(120);

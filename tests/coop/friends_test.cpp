@@ -36,12 +36,8 @@ TEST_F(FriendsScreen, AStrangerBecomesAFriendAndAStrangerAgain) {
     EXPECT_TRUE(player.untilText("全員フォロー済み")) << "nobody is left to answer";
     tap("フォロー");
 
-    ASSERT_TRUE(player.untilText("石積み係"));
-    player.frames(60);
-    tap("石積み係");
-    ASSERT_TRUE(player.untilText("解除"));
-    player.frames(30);
-    tap("解除");
+    ASSERT_TRUE(player.tapOnceThere("石積み係"));
+    ASSERT_TRUE(player.tapOnceThere("解除"));
     tap("button_yes");
     EXPECT_TRUE(player.untilText("フレンドはいません"));
     tap("フォロワー");

@@ -107,11 +107,8 @@ TEST(Lobby, TheHostGathersAPartyAndSetsOut) {
     Harness game;
     Value set = Value::object({{"stamina", 99}, {"name", "主"}});
     ASSERT_TRUE(game.play("mode_adventure", {.heroes = {10002}, .flags = "[multi1st]", .set = set}, quest));
-    for (const char* step : {"しなやかな水曜", "初級", "start_multi"}) {
-        ASSERT_TRUE(game.untilText(step)) << step;
-        game.frames(30);
-        game.tap(step);
-    }
+    for (const char* step : {"しなやかな水曜", "初級", "start_multi"})
+        ASSERT_TRUE(game.tapOnceThere(step));
     ASSERT_TRUE(game.untilView("mode_set_party"));
     ASSERT_TRUE(game.untilText("空き") || game.untilText("frameinfo2"));
     std::string number = game.server().order(Value::object({{"order", "room"}}))["open"].text("");
@@ -145,27 +142,21 @@ TEST(Lobby, TheHostGathersAPartyAndSetsOut) {
     game.tap("batu");
     game.frames(30);
     game.tapAt(51, 124);
-    ASSERT_TRUE(game.untilText("charaselectB"));
-    game.frames(60);
-    game.tap("startA");
+    ASSERT_TRUE(game.tapOnceThere("charaselectB", "startA"));
     EXPECT_TRUE(game.untilText("準備完了できていないメンバーがいます", 60));
     guest.choose(10001);
     guest.getReady();
     game.frames(150);
 
     game.tap("startA");
-    ASSERT_TRUE(game.untilText("残りの出撃キャラ"));
-    game.frames(30);
-    game.tap("button_yes");
+    ASSERT_TRUE(game.tapOnceThere("残りの出撃キャラ", "button_yes"));
     ASSERT_TRUE(game.untilText("hozyu"));
     EXPECT_TRUE(guest.last("QuestStartStay").isObject());
     join(late);
     EXPECT_EQ(late.last("kick")["to"].whole(), late.account()) << "the party is fixed";
     game.frames(60);
     game.tap("startA");
-    ASSERT_TRUE(game.untilText("このメンバーで出発しますか?"));
-    game.frames(30);
-    game.tap("button_yes");
+    ASSERT_TRUE(game.tapOnceThere("このメンバーで出発しますか?", "button_yes"));
     EXPECT_TRUE(game.untilView("mode_battle"));
 }
 
@@ -197,9 +188,7 @@ TEST(Lobby, AGuestComesInPicksAHeroAndIsReady) {
     game.frames(30);
     game.tapAt(51, 124);
     ASSERT_TRUE(game.until([&] { return host.last("change").has("value"); }));
-    EXPECT_TRUE(game.untilText("charaselectB"));
-    game.frames(60);
-    game.tap("startB");
+    ASSERT_TRUE(game.tapOnceThere("charaselectB", "startB"));
     ASSERT_TRUE(game.until([&] { return host.last("standby")["value"].text("") == "ok"; }));
 
     // A leader who could not set out releases whoever waits for him.
@@ -245,9 +234,7 @@ TEST(Lobby, WhoLooksAwayOverAQuestionHearsThatHeIsOut) {
     };
     std::string number = host.foundParty();
     ASSERT_NO_FATAL_FAILURE(enterParty(game, number));
-    ASSERT_TRUE(game.untilText("charaselectA"));
-    game.frames(60);
-    game.tap("bt_exitB");
+    ASSERT_TRUE(game.tapOnceThere("charaselectA", "bt_exitB"));
     ASSERT_TRUE(game.untilText("パーティから退出します", 60));
     game.suspend(5);
     EXPECT_TRUE(game.untilText("接続が切れました。", 60));

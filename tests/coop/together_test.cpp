@@ -96,11 +96,8 @@ void Together::comeToFight(int level) {
     Value set = Value::object({{"stamina", 99}, {"name", "主"}});
     Value toParties = Value::object({{"phase", 30}, {"multi", true}});
     ASSERT_TRUE(game.play("mode_adventure", {.flags = "[multi1st]", .set = set}, toParties));
-    for (const char* step : {"しなやかな水曜", "初級", "start_multi"}) {
-        ASSERT_TRUE(game.untilText(step)) << step;
-        game.frames(30);
-        game.tap(step);
-    }
+    for (const char* step : {"しなやかな水曜", "初級", "start_multi"})
+        ASSERT_TRUE(game.tapOnceThere(step));
     ASSERT_TRUE(game.untilText("charaselectA"));
     member = std::make_unique<Member>(game, 1);
     Member& guest = *member;
@@ -123,10 +120,7 @@ void Together::comeToFight(int level) {
     game.frames(60);
     for (const char* question : {"残りの出撃キャラ", "このメンバーで出発しますか?"}) {
         game.tap("startA");
-        ASSERT_TRUE(game.untilText(question));
-        game.frames(30);
-        game.tap("button_yes");
-        game.frames(60);
+        ASSERT_TRUE(game.tapOnceThere(question, "button_yes"));
     }
 
     ASSERT_TRUE(game.until([&] { return guest.last("QuestStart")["start"].isGiven(); }));
@@ -183,9 +177,7 @@ TEST_F(Together, AFallenHeroComesBackForGemsAndMayRetreat) {
     game.frames(60);
     EXPECT_GT(friendly->battle->steps(), steps + 40) << "the others wait for no menu";
     game.tap("button_withdraw");
-    ASSERT_TRUE(game.untilText("本当に諦めて"));
-    game.frames(30);
-    game.tap("button_yes");
+    ASSERT_TRUE(game.tapOnceThere("本当に諦めて", "button_yes"));
     ASSERT_TRUE(game.untilView("mode_adventure"));
     EXPECT_FALSE(game.sees("ソロモード"));
     game.frames(60);
@@ -221,9 +213,7 @@ TEST_F(Together, NobodyWaitsForARevivalOnceTheFightIsLost) {
 TEST_F(Together, WhoIsAskedSomethingElseMayComeBackAfterwards) {
     ASSERT_NO_FATAL_FAILURE(comeToFight(1));
     game.tap("pause");
-    ASSERT_TRUE(game.untilText("button_withdraw"));
-    game.frames(30);
-    game.tap("button_withdraw");
+    ASSERT_TRUE(game.tapOnceThere("button_withdraw"));
     ASSERT_TRUE(game.untilText("本当に諦めて"));
     ASSERT_TRUE(game.until([&] { return !friendly->battle->party().front()->aliveFlag; }, longFight));
     game.frames(240);
@@ -249,9 +239,7 @@ TEST(TogetherAsGuest, NobodyWaitsForALeaderWhoLeftOnTheWay) {
         host.say(host.party->tellMembers());
     };
     ASSERT_NO_FATAL_FAILURE(enterParty(game, number));
-    ASSERT_TRUE(game.untilText("charaselectA"));
-    game.frames(60);
-    game.tap("charaselectA");
+    ASSERT_TRUE(game.tapOnceThere("charaselectA"));
     ASSERT_TRUE(game.untilText("キャラ変更"));
     game.frames(30);
     game.tapAt(51, 124);

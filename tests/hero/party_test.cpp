@@ -17,11 +17,7 @@ protected:
         EXPECT_TRUE(player.tap(text)) << text;
         player.frames(40);
     }
-    void goOnAlone() {
-        ASSERT_TRUE(player.untilText("助っ人なしで出撃"));
-        player.frames(30);
-        tap("助っ人なしで出撃");
-    }
+    void goOnAlone() { ASSERT_TRUE(player.tapOnceThere("助っ人なしで出撃")); }
     // The hero's cell in the picker; 0 is the one that empties the place.
     void pick(int cell) {
         player.tapAt(50 + 55 * (cell % 5), 128 + 66 * (cell / 5));

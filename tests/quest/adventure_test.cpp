@@ -24,9 +24,7 @@ protected:
         player.frames(90);
     }
     void fightFromParty() {
-        ASSERT_TRUE(player.untilText("助っ人なしで出撃"));
-        player.frames(30);
-        tap("助っ人なしで出撃");
+        ASSERT_TRUE(player.tapOnceThere("助っ人なしで出撃"));
         tap("startA");
         EXPECT_TRUE(player.untilView("mode_battle"));
     }
@@ -40,21 +38,15 @@ TEST_F(Adventures, LeadOverTheMap) {
     ASSERT_TRUE(player.untilView("mode_adventure"));
     player.frames(60);
     tap("main");
-    ASSERT_TRUE(player.untilText("ココリ村"));
-    player.frames(60);
-    tap("ココリ村");
+    ASSERT_TRUE(player.tapOnceThere("ココリ村"));
     tap("村の物忘れ");
-    ASSERT_TRUE(player.untilText("出現エネミー"));
-    player.frames(30);
-    tap("start_camp");
+    ASSERT_TRUE(player.tapOnceThere("出現エネミー", "start_camp"));
     fightFromParty();
 }
 
 TEST_F(Adventures, LeadToTheSpecialQuests) {
     go("mode_adventure", {}, Value::object({{"phase", 30}}));
-    ASSERT_TRUE(player.untilText("終了まで"));
-    player.frames(60);
-    tap("終了まで");  // the one of today
+    ASSERT_TRUE(player.tapOnceThere("終了まで"));  // the one of today
     tap("初級");
     tap("start_camp");
     fightFromParty();
@@ -78,9 +70,7 @@ TEST_F(Adventures, AClosedPlaceOpensNothing) {
 // The star that offers one fight a day has a wide area to tap.
 TEST_F(Adventures, ANameLeadsToItsPlaceBesideAStar) {
     go("mode_map", {343, 344, 351, 352, 353}, Value::object({{"startChapterNo", 3}}));
-    ASSERT_TRUE(player.untilText("skip"));
-    player.frames(60);
-    tap("skip");
+    ASSERT_TRUE(player.tapOnceThere("skip"));
     player.frames(240);
     player.tapAt(180, 175);  // 王の寝所, left of its middle
     EXPECT_TRUE(player.untilText("名なしの王", 200)) << player.view();
@@ -141,9 +131,7 @@ TEST_F(Adventures, AnotherChapterIsPickedOnTheDial) {
     tap("1章");
     ASSERT_TRUE(player.untilText("はじまりの森"));
     // The forgotten road waits there, and a story with it.
-    ASSERT_TRUE(player.untilText("skip"));
-    player.frames(60);
-    tap("skip");
+    ASSERT_TRUE(player.tapOnceThere("skip"));
     EXPECT_TRUE(player.untilText("忘れられた小道"));
 }
 
@@ -198,12 +186,8 @@ TEST_F(Adventures, NobodyLeavesTheMapBeforeItsSceneHasBegun) {
     player.open("mode_map", Value::object({{"startChapterNo", 1}}));
     player.frames(6);
     player.tapAt(29, 450);
-    ASSERT_TRUE(player.untilText("skip"));
-    player.frames(60);
-    tap("skip");
-    ASSERT_TRUE(player.untilText("王の切り株"));
-    player.frames(60);
-    tap("王の切り株");
+    ASSERT_TRUE(player.tapOnceThere("skip"));
+    ASSERT_TRUE(player.tapOnceThere("王の切り株"));
     tap("ふりかえる");
     std::vector<std::string> moments;
     for (const Seen& each : player.seen())
@@ -264,9 +248,7 @@ TEST(Adventure, ADeveloperPlaysAClosedQuestAndNeedsNoRoom) {
                                                  R"("type":-2,"star":1,"stamina":5}}})"},
                               .only = "t@info"});
         player.tap("ココリ村");
-        ASSERT_TRUE(player.untilText("済んだ用事"));
-        player.frames(60);
-        player.tap("済んだ用事");
+        ASSERT_TRUE(player.tapOnceThere("済んだ用事"));
         player.frames(5);
         EXPECT_TRUE(player.sees("クリア済みです"));
         player.frames(60);
@@ -334,9 +316,7 @@ TEST_F(Adventures, WhoeverIsRefusedAtTheDoorComesHome) {
 TEST_F(Adventures, AFestivalTellsWhatItPaysAndWhere) {
     go("mode_adventure", {}, Value::object({{"phase", 30}, {"stage", "stage2"}}));
     tap("終了まで");
-    ASSERT_TRUE(player.untilText("商店へ"));
-    player.frames(30);
-    tap("詳細");
+    ASSERT_TRUE(player.tapOnceThere("商店へ", "詳細"));
     EXPECT_TRUE(player.sees("所持夜市P"));
     tap("batu");
     tap("商店へ");

@@ -174,9 +174,7 @@ TEST_F(Start, EveryPageCanBeRead) {
     auto player = device("reading");
     player->untilText(redownloadButton);
     player->tap("touchstart");
-    ASSERT_TRUE(player->untilText("利用規約に同意して"));
-    player->frames(10);
-    player->tap("利用規約");
+    ASSERT_TRUE(player->tapOnceThere("利用規約に同意して", "利用規約"));
     EXPECT_EQ(player->get("page").text(""), setting().appRuleURL);
     const std::pair<std::string, const char*> pages[] = {
         {setting().appRuleURL, "<h1>利用規約"},
@@ -205,9 +203,7 @@ TEST_F(Start, WhoeverAcceptsTheTermsPassesAllGatesAgain) {
     player->frames(10);
     game.APPMASTERS.set("verGoogle", "9.0");
     player->tap("利用開始");
-    ASSERT_TRUE(player->untilText("新バージョン：9.0"));
-    player->frames(20);
-    player->tap("button_yes");
+    ASSERT_TRUE(player->tapOnceThere("新バージョン：9.0", "button_yes"));
     player->frames(20);
     EXPECT_FALSE(player->sees("ページを開けませんでした")) << "the server names no store";
     game.APPMASTERS.set("verGoogle", "");
@@ -239,9 +235,7 @@ TEST_F(Start, ANewPlayerNamesTheParty) {
         player->key("backspace");
     player->type("ヴェルモラの灯りの番人");
     player->tap("決定");
-    ASSERT_TRUE(player->untilText("「ヴェルモラの灯」"));
-    player->frames(20);
-    player->tap("button_yes");
+    ASSERT_TRUE(player->tapOnceThere("「ヴェルモラの灯」", "button_yes"));
     ASSERT_TRUE(player->untilView("mode_map"));
     EXPECT_EQ(game.NAME, "ヴェルモラの灯");
 }
@@ -253,9 +247,7 @@ TEST_F(Start, AnAccountMovesToAnotherDevice) {
         typeTransfer(*player, {0, transfer.code, "wrong"});
         EXPECT_TRUE(player->untilText("エラーコード:101"));
         typeTransfer(*player, transfer);
-        ASSERT_TRUE(player->untilText("データ引継ぎが完了しました"));
-        player->frames(20);
-        player->tap("button_yes");
+        ASSERT_TRUE(player->tapOnceThere("データ引継ぎが完了しました", "button_yes"));
         ASSERT_EQ(player->comeHome(), "mode_home");
         EXPECT_EQ(game.AID, transfer.account);
     }
@@ -372,10 +364,7 @@ TEST_F(Start, TheServerMayStopEverybody) {
          .answer = {.body = R"({"id":"1","openGoogle":"0","mainteMessageGoogle":"朝まで"})"},
          .only = "table@appMasters"});
     ASSERT_TRUE(player->untilView("mode_maintenance"));
-    EXPECT_TRUE(player->untilText("朝まで"));
-    player->frames(30);
-    player->tap("タイトルに戻る");
-    player->frames(30);
+    ASSERT_TRUE(player->tapOnceThere("朝まで", "タイトルに戻る"));
     player->tap("button_yes");
     EXPECT_TRUE(player->untilView("mode_logo"));
 }
