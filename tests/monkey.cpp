@@ -44,7 +44,7 @@ std::string Monkey::nextOrder(const Harness& player) {
 std::string Monkey::nextOrderHome(const Harness& player) {
     constexpr const char* ways[] = {"batu",       "button_no",  "閉じる", "いいえ",     "やめる",
                                     "キャンセル", "OK",         "はい",   "button_yes", "back",
-                                    "スキップ",   "touchstart", "home"};
+                                    "スキップ",   "touchstart", "home",   "next"};
     if (between(0, 1)) return "frames 30";
     if (between(0, 3) == 0) return "tap " + somethingSeen(player);
     for (int tries = 0; tries < 10; tries++)
