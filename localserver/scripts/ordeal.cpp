@@ -116,7 +116,7 @@ Value prepare(Call& call) {
     const Value& quest = questOf(call);
     int difficulty = call.whole("diff");
     const Value& stage = ordealStage(call.world.content, quest["no"].whole(), difficulty);
-    if (stage.isAbsent() || !isOrdealOpen(call, quest)) return refuseSaying("まだいけません");
+    if (stage.isAbsent() || !isOrdealOpen(call, quest)) return refuseSaying("クエストは終了しました");
     if (call.player.stamina < stage["stamina"].whole()) return refuse("stamina");
     Value reply = ok({{"type", typeOf(quest)},
                       {"no", numberOf(quest)},
@@ -136,7 +136,7 @@ Value start(Call& call) {
     if (id.size() != 3) return refuse("error");
     const Value& quest = call.world.content.table("ordeals")[ordealNo(id[0], id[1])];
     const Value& stage = ordealStage(call.world.content, quest["no"].whole(), id[2]);
-    if (stage.isAbsent() || !isOrdealOpen(call, quest)) return refuseSaying("まだいけません");
+    if (stage.isAbsent() || !isOrdealOpen(call, quest)) return refuseSaying("クエストは終了しました");
     std::string waves = stage["waves"].text("");
     Battle battle = {.mode = mode,
                      .id = idOf(quest, id[2]),
