@@ -220,6 +220,7 @@ void beginAnew(Call& call) {
                 .set(place, Value::object({{"no", unit["no"]}, {"hp", 100}}));
     }
     run.set("no", 1);
+    run.set("day", dayOf(call.world.now()));  // the town would take away what he has just paid for
     run.set("hero", Value::object());
 }
 

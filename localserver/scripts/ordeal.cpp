@@ -112,11 +112,19 @@ std::string nameOf(Call& call, const Value& quest, const Value& stage) {
     return name + "：" + split(rule, "。").front();
 }
 
+// A guest comes to quests that were never open to him.
+Value refuseClosed(Call& call, const Value& quest) {
+    bool wasUnlocked = call.player.notes["ordeal"]["unlocked"].has(quest["no"].text(""));
+    bool wasOpen = quest["key"].whole() ? wasUnlocked : !quest["stage"].whole();
+    return wasOpen ? refuseSaying("クエストは終了しました") : openCheck(call);
+}
+
 Value prepare(Call& call) {
     const Value& quest = questOf(call);
     int difficulty = call.whole("diff");
     const Value& stage = ordealStage(call.world.content, quest["no"].whole(), difficulty);
-    if (stage.isAbsent() || !isOrdealOpen(call, quest)) return refuseSaying("クエストは終了しました");
+    if (stage.isAbsent()) return refuse("error");
+    if (!isOrdealOpen(call, quest)) return refuseClosed(call, quest);
     if (call.player.stamina < stage["stamina"].whole()) return refuse("stamina");
     Value reply = ok({{"type", typeOf(quest)},
                       {"no", numberOf(quest)},

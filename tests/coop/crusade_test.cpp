@@ -120,6 +120,12 @@ TEST_F(CrusadeScreen, AStageThatIsTooHardHoldsNobodyForLongerThanADay) {
     comeBack();
     openChest();  // which he has won on the day before
     EXPECT_TRUE(player.sees("BATTLE 2"));
+    tap("リトライ");
+    tap("OK");
+    player.frames(60);
+    comeBack();
+    EXPECT_TRUE(player.sees("BATTLE 1")) << "he has just used up a retry";
+    player.server().order(Value::parse(R"({"order":"clock","ahead":86400})"));
     comeBack();
     EXPECT_TRUE(player.sees("到達ステージ"));
 }

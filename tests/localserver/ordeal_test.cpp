@@ -118,6 +118,17 @@ TEST_F(OrdealTest, WhoHasMetABossMayMeetHimAgain) {
     EXPECT_EQ(win("4.1.2")["result"].text(""), "OK");
 }
 
+TEST_F(OrdealTest, OnlyAQuestThatWasOpenHasEnded) {
+    auto refusal = [&](const char* quest) {
+        return ask("t@prepare&mid@MID&diff@1" + std::string(quest))["messe"].text("");
+    };
+    const std::string ended = "クエストは終了しました";
+    EXPECT_EQ(refusal("&type@1&no@2"), ended);
+    // A guest may come to them in a party.
+    EXPECT_NE(refusal("&type@3&no@1"), ended);
+    EXPECT_NE(refusal("&type@4&no@1"), ended);
+}
+
 TEST_F(OrdealTest, MemoriesRaiseARank) {
     server->order(Value::parse(R"({"order":"give","no":70001,"qty":15})"));
     int before = player.ask("localdbgetfunc.php", "t@getHeros&mid@MID")[0]["power"].whole();
