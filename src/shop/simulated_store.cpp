@@ -62,12 +62,14 @@ void SimulatedStore::hearOfPayments() {
 }
 
 void SimulatedStore::report(const Value& reply) {
-    for (const Value& told : reply["transactions"].items())
+    for (const Value& told : reply["transactions"].items()) {
+        if (told["productIdentifier"].text("") == asked_) closeAlert(question_);  // he has paid already
         onTransaction_({.state = told["state"].text(""),
                         .productIdentifier = told["productIdentifier"].text(""),
                         .identifier = told["identifier"].text(""),
                         .receipt = told["receipt"].text(""),
                         .signature = told["signature"].text("")});
+    }
 }
 
 void SimulatedStore::end(const std::string& state, const std::string& id) {
@@ -95,6 +97,7 @@ void SimulatedStore::loadProducts(
 }
 
 void SimulatedStore::purchase(const std::string& id) {
+    asked_ = id;
     const StoreProduct& product = products_[id];
     std::string words = (product.title.empty() ? id : product.title) + "\n" + product.localizedPrice +
                         "\n\n模擬ストアです。\n代金はかかりません。";

@@ -41,5 +41,6 @@ private:
     std::function<void(const StoreTransaction&)> onTransaction_;
     std::map<std::string, StoreProduct> products_;
     std::uint64_t question_ = 0;
+    std::string asked_;  // the product that it names
     bool isForbidden_ = false;
 };

@@ -220,6 +220,19 @@ TEST_F(GemShop, GemsThatASlipHeldUpComeWithTheNextHome) {
     }
 }
 
+TEST_F(GemShop, WhoTriesAgainWhileTheStoreTellsOfHisPaymentPaysOnce) {
+    double before = gems();
+    choosePack();
+    player->server().fail({.requests = 8, .only = "/store/", .carriedOut = true});
+    player->tap("支払う");
+    tap("OK");  // it has failed
+    tap("購入");
+    EXPECT_TRUE(player->sees("支払う"));
+    EXPECT_TRUE(player->untilText("ジェイル ＋200個", 400));
+    EXPECT_FALSE(player->sees("支払う"));
+    EXPECT_EQ(gems(), before + 200);
+}
+
 TEST_F(GemShop, WhoPaysUnderAnotherMessageStillReadsWhatHeGot) {
     choosePack();
     player->suspend(3000);
