@@ -88,11 +88,11 @@ protected:
     std::unique_ptr<Member> member;
     std::unique_ptr<FightingMember> friendly;
 
-    // The player gathers a party, and both stand in its first wave.
-    void comeToFight(int level);
+    // The player gathers a party, and both stand in its first wave. A strong friend wins it from behind.
+    void comeToFight(int level, bool hasStrongFriend = false);
 };
 
-void Together::comeToFight(int level) {
+void Together::comeToFight(int level, bool hasStrongFriend) {
     Value set = Value::object({{"stamina", 99}, {"name", "主"}});
     Value toParties = Value::object({{"phase", 30}, {"multi", true}});
     ASSERT_TRUE(game.play("mode_adventure", {.flags = "[multi1st]", .set = set}, toParties));
@@ -102,9 +102,13 @@ void Together::comeToFight(int level) {
     member = std::make_unique<Member>(game, 1);
     Member& guest = *member;
     game.server().order(Value::object({{"order", "player"}, {"mid", guest.account()}, {"set", set}}));
-    for (int mid : {game.get("AID").whole(), guest.account()})
-        game.server().order(
-            Value::object({{"order", "hero"}, {"mid", mid}, {"wears", "10001-20001-0-0"}, {"lv", level}}));
+    for (int mid : {game.get("AID").whole(), guest.account()}) {
+        bool isStrong = hasStrongFriend && mid == guest.account();
+        game.server().order(Value::object({{"order", "hero"},
+                                           {"mid", mid},
+                                           {"wears", isStrong ? "10001-40001-0-0" : "10001-20001-0-0"},
+                                           {"lv", isStrong ? 30 : level}}));
+    }
     std::string number = game.server().order(Value::object({{"order", "room"}}))["open"].text("");
     guest.enter(guest.device.ask("multi.php", "t@getRoomNo&mid@MID&open@" + number)["roomid"].text(""));
     game.frames(20);
@@ -208,6 +212,22 @@ TEST_F(Together, NobodyWaitsForARevivalOnceTheFightIsLost) {
     ASSERT_TRUE(game.untilText("Lose", longFight));
     game.frames(60 * 60);
     EXPECT_FALSE(game.sees("復活申請中"));
+}
+
+TEST_F(Together, ARevivalThatIsAnsweredAfterTheWaveCountsInTheNext) {
+    ASSERT_NO_FATAL_FAILURE(comeToFight(1, true));
+    ASSERT_TRUE(game.untilText("復活しますか", longFight));
+    game.frames(80);
+    ASSERT_EQ(friendly->lockstep->wave(), 1);
+    game.server().order(
+        Value::parse(R"({"order": "fail", "status": -1, "only": "recoverGem", "delay": 8000})"));
+    game.tap("button_yes");
+    ASSERT_TRUE(game.until([&] { return friendly->lockstep->wave() == 2; }, longFight));
+    auto isBack = [&] {
+        EXPECT_FALSE(game.sees("復活しますか")) << "he has paid";
+        return friendly->battle->party().front()->aliveFlag;
+    };
+    EXPECT_TRUE(game.until(isBack, 600));
 }
 
 TEST_F(Together, WhoIsAskedSomethingElseMayComeBackAfterwards) {

@@ -165,11 +165,14 @@ void CoopFight::frame() {
     showCountDown();
     showWait();
     bool isFallen = battle_->isRunning() && lockstep_->isRunning() && lockstep_->areOwnHeroesDown();
-    if (isFallen && !offer_ && !isRevivalPaid_) offerRevival();
-    if (isFallen || (!offer_ && !isRevivalPaid_)) return;
-    isRevivalPaid_ = false;
-    del(reliveStay_);
-    closeOffer();
+    bool isAwaited = isFallen && lockstep_->isRevivalPaid();
+    if (offer_ && (!isFallen || isAwaited)) offer_->close();
+    if (offer_ && offer_->isDone()) offer_.reset();
+    if (isFallen && !isAwaited && !offer_) offerRevival();
+    if (!isAwaited)
+        del(reliveStay_);
+    else if (!alive(reliveStay_))
+        reliveStay_ = newText(layer_, "復活申請中", 160, 330, {.size = 12, .color = white});
 }
 
 void CoopFight::showCountDown() {
@@ -188,16 +191,7 @@ void CoopFight::offerRevival() {
     auto own = std::ranges::count(seats_, self_, &Lockstep::Seat::mid);
     offer_ = std::make_shared<ContinueOffer>(
         layer_, visit_,
-        ContinueOffer::Answers{.paid =
-                                   [this] {
-                                       offer_.reset();
-                                       isRevivalPaid_ = true;
-                                       reliveStay_ = newText(layer_, "復活申請中", 160, 330,
-                                                             {.size = 12, .color = white});
-                                       lockstep_->revive();
-                                   },
-                               .gaveUp = retreat_,
-                               .openShop = {}},
+        ContinueOffer::Answers{.paid = [this] { lockstep_->revive(); }, .gaveUp = retreat_, .openShop = {}},
         ContinueTerms{.mode = "multi",
                       .heroes = int(own),
                       .retreat = "撤退しますか？",
@@ -205,9 +199,4 @@ void CoopFight::offerRevival() {
                       .isVeiled = false,
                       .isMoot = [this] { return !battle_->isRunning() || !lockstep_->areOwnHeroesDown(); }});
     offer_->open();
-}
-
-void CoopFight::closeOffer() {
-    if (!offer_) return;
-    std::exchange(offer_, nullptr)->close();
 }

@@ -41,7 +41,6 @@ private:
     void tellAlone();
     void showCountDown();
     void offerRevival();
-    void closeOffer();
     void drawStampObjFunc(int mid, const std::string& name);
 
     const BattlePost post_;
@@ -63,5 +62,5 @@ private:
     int shownSeconds_ = -1;
     std::string waitWords_;
     bool isWaiting_ = false;  // for the others, before a wave
-    bool areGuestsIn_ = false, isRevivalPaid_ = false;
+    bool areGuestsIn_ = false;
 };

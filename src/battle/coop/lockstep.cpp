@@ -138,6 +138,7 @@ void Lockstep::actAsHost() {
     for (int index : std::exchange(wantedSpecials_, {}))
         for (Actor* actor : battle_.party())
             if (actor->index == index && battle_.callSpecial(*actor)) specials_.push_back({frame_, index});
+    if (isRevivalPaid_) wantedRevivals_.push_back(party_.self);
     for (int mid : std::exchange(wantedRevivals_, {}))
         if (isFallen(mid)) {
             reviveAll(mid);
@@ -258,7 +259,6 @@ void Lockstep::callSpecial(const Actor& actor) {
 void Lockstep::revive() {
     isRevivalPaid_ = true;
     revivalAsked_ = 0;
-    if (isHost() || isAlone_) wantedRevivals_.push_back(party_.self);
 }
 
 // --- who leads -------------------------------------------------------------------------------------------
@@ -278,7 +278,6 @@ void Lockstep::onPresent(const std::vector<int>& members) {
 void Lockstep::goAlone() {
     if (std::exchange(isAlone_, true)) return;
     told_.clear();
-    if (isRevivalPaid_) wantedRevivals_.push_back(party_.self);
     if (std::exchange(isWaitShown_, false) && links_.onWait) links_.onWait(false);
     if (links_.leaveRoom) links_.leaveRoom();
     if (links_.onAlone) links_.onAlone();
@@ -318,6 +317,5 @@ void Lockstep::takeOver(const Value& waves) {
     unheardSteps_ = waitedSteps_ = 0;
     if (frame_ < 0) frame_ = 0;
     stepsToEnd_.reset();
-    if (isRevivalPaid_) wantedRevivals_.push_back(party_.self);
     if (links_.setHost) links_.setHost(true);
 }

@@ -55,7 +55,8 @@ public:
     // What the player does. Only his own heroes obey him.
     void callSpecial(const Actor& actor);
     void setAuto(bool on) { isAuto_ = on; }
-    void revive();  // paid for
+    void revive();  // paid for: in this wave or, when that is over, in the next
+    bool isRevivalPaid() const { return isRevivalPaid_; }
     void sendStamp(const std::string& name) { stamp_ = name; }
 
     bool isHost() const { return party_.host == party_.self; }

@@ -39,7 +39,7 @@ std::string ContinueOffer::recoverRequest(bool isPreview) const {
 }
 
 void ContinueOffer::close() {
-    isClosed_ = true;
+    if (std::exchange(isClosed_, true)) return;
     del(cover_);
     gameMaster().front_message->clear();
 }
@@ -84,13 +84,17 @@ void ContinueOffer::offer(const Value& price) {
 }
 
 void ContinueOffer::buy() {
+    isBuying_ = true;
     gameMaster().nowLoading->playFunc();
     getDBdata(scriptURL("playerdata_proc.php"), recoverRequest(false),
               [self = shared_from_this()](const ReplyEvent& event) {
                   gameMaster().nowLoading->stopFunc();
-                  if (self->isOver()) return;
+                  self->isBuying_ = false;
+                  if (self->visit_->ended()) return;
                   Value reply = readReply(event);
+                  // What is paid counts, though the wave in which he fell may be over.
                   if (reply["result"].text("") == "OK") return self->answer(self->answers_.paid);
+                  if (self->isOver()) return;
                   // Refused: the gems may be spent by now, so he hears the price anew.
                   if (reply.has("result")) return self->tryAgain();
                   // The answer may be lost and the price paid: the same wish again brings it.
@@ -112,6 +116,7 @@ void ContinueOffer::tryAgain() {
 }
 
 void ContinueOffer::answer(const std::function<void()>& action) {
+    isClosed_ = true;
     del(cover_);
     action();
 }

@@ -28,6 +28,8 @@ public:
     void open();
     // Without an answer.
     void close();
+    // A purchase that runs comes to its answer first.
+    bool isDone() const { return isClosed_ && !isBuying_; }
 
 private:
     void askPrice();
@@ -45,5 +47,5 @@ private:
     const Owner visit_;
     const Answers answers_;
     const ContinueTerms terms_;
-    bool isClosed_ = false;
+    bool isClosed_ = false, isBuying_ = false;
 };
