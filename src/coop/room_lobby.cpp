@@ -326,7 +326,7 @@ void RoomLobby::leaveParty() {
 
 // There is no party any more.
 void RoomLobby::end(const std::string& reason) {
-    if (std::exchange(hasEnded_, true)) return;
+    if (battleStartFlag_ || std::exchange(hasEnded_, true)) return;
     setInfomation("del");
     screen_.gm.nowLoading->stopFunc();
     getRoomLink().exitRoom(true);
