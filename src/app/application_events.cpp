@@ -6,6 +6,7 @@
 #include "engine/log.h"
 #include "server/remote_table.h"
 #include "server/request.h"
+#include "server/room_link.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
@@ -74,7 +75,11 @@ bool useKey(const KeyEvent& event) {
     return event.name == "back" || (isSimulator && (event.name == "backspace" || event.name == "space"));
 }
 
-void leaveForTitle() { alertJump("長時間操作が無かったため\nタイトルへ戻ります", "mode_logo"); }
+void leaveForTitle() {
+    // A party that he has lost meanwhile would tell so in place of this, and lead elsewhere.
+    if (game.MULTI_MODE) getRoomLink().exitRoom(true);
+    alertJump("長時間操作が無かったため\nタイトルへ戻ります", "mode_logo");
+}
 
 }  // namespace
 

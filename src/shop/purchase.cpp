@@ -25,16 +25,13 @@ void start() {
     gameMaster().nowLoading->playFunc();
 }
 
-// The player is on another screen, where nothing waits for this any more.
-void leaveBehind() { game.isDeedUnderWay = false; }
-
 // Titles and texts of what a purchase may come to.
 constexpr int cancelled = 600095, cancelledText = 600096, failed = 600097, failedText = 600098;
 
 std::function<void(const StoreTransaction&)> telling(const Owner& visit, int title, int text) {
     return [=](const StoreTransaction&) {
         game.isStoreBusy = false;
-        if (visit->ended()) return leaveBehind();
+        if (visit->ended()) return;
         game.ALERT = nativeAlert(getTextData(title), getTextData(text), {getTextData(TextId::ok)}, [](int) {
             game.ALERT = 0;
             endPurchase();
@@ -49,12 +46,12 @@ bool isPaid(const StoreTransaction& transaction) {
 
 void iapSuccessFunc(const Owner& visit, const StoreTransaction& transaction,
                     std::function<void(bool)> onRecorded) {
-    if (visit->ended()) {
-        leaveBehind();
-        return sendReceipts();  // by now another account may play here
-    }
+    if (visit->ended()) return sendReceipts();  // by now another account may play here
     sendReceipt(transaction, [=](bool isAnswered) {
-        if (visit->ended()) return leaveBehind();
+        if (visit->ended()) {
+            game.isDeedUnderWay = false;
+            return;
+        }
         if (isAnswered) return onRecorded(isPaid(transaction));
         endPurchase();
         NetworkErrorMessage();

@@ -113,7 +113,7 @@ void StoreInfo::watchPurchase() {
         *waited = store_->isAsking() ? 0 : *waited + 1;
         if (*waited < patience) return;
         cancel(watch_);
-        purchase_isProc = game.isStoreBusy = false;
+        purchase_isProc = game.isStoreBusy = game.isDeedUnderWay = false;
     });
 }
 

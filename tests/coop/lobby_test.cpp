@@ -1,3 +1,4 @@
+#include "server/room_link.h"
 #include "tests/coop/member.h"
 
 namespace {
@@ -241,4 +242,19 @@ TEST(Lobby, WhoLooksAwayOverAQuestionHearsThatHeIsOut) {
     game.frames(30);
     game.tap("button_yes");
     EXPECT_TRUE(game.untilView("mode_adventure"));
+}
+
+TEST(Lobby, ALeaderWhoWasAwayForLongComesToTheTitle) {
+    Harness game;
+    ASSERT_TRUE(
+        game.play("mode_adventure", {.flags = "[multi1st]", .set = Value::object({{"stamina", 99}})}, quest));
+    for (const char* step : {"しなやかな水曜", "初級", "start_multi"})
+        ASSERT_TRUE(game.tapOnceThere(step));
+    ASSERT_TRUE(game.untilText("charaselectA"));
+    // As the service does after three silent minutes.
+    game.server().rooms().answer(game.get("AID").whole(),
+                                 Value::object({{"do", "leave"}, {"id", getRoomLink().getRoomID()}}));
+    game.suspend(3000);
+    game.frames(60);
+    EXPECT_TRUE(game.sees("長時間操作が無かったため"));
 }

@@ -354,6 +354,19 @@ TEST_F(GemShop, ASilentStoreGivesTheGameBack) {
     EXPECT_EQ(gems(), before + 200) << "it has told of the payment at the next start";
 }
 
+// A party sets out, or is dissolved, while the store still thinks.
+TEST_F(GemShop, ASilentStoreHoldsUpNothingOnTheNextScreen) {
+    for (int seconds : {1, 70}) {
+        order(R"({"order":"store","next":"silent"})");
+        pay();
+        player->frames(60 * seconds);
+        player->open(player->view() == "mode_home" ? "mode_kingdom" : "mode_home");
+        EXPECT_FALSE(game.isDeedUnderWay) << "after " << seconds << " s";
+        start();
+        tap("button_yes");  // the gems have come
+    }
+}
+
 TEST_F(GemShop, AnOfferThatHasEndedCanNotBeBought) {
     choosePack("gem6");
     player->tap("やめる");
