@@ -229,8 +229,8 @@ void RoomBroker::Inside::stop() {
         news.notify_all();
     }
     if (watch.joinable()) watch.join();
-    natsSubscription_Destroy(questions);
     if (connection) natsConnection_Close(connection);
+    natsSubscription_Destroy(questions);  // not while a question for it may come in
     natsConnection_Destroy(connection);
     if (process <= 0) return;
     kill(process, SIGTERM);

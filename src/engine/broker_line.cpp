@@ -72,6 +72,7 @@ struct BrokerLine::Inside : std::enable_shared_from_this<BrokerLine::Inside> {
     // Only the thread that waits touches these.
     jsCtx* stream = nullptr;
     std::map<std::string, natsSubscription*> ears;
+    std::vector<natsSubscription*> oldEars;  // that hear nothing any more
 
     void arrive(std::function<void()> action) {
         std::lock_guard guard(lock);
@@ -89,6 +90,7 @@ struct BrokerLine::Inside : std::enable_shared_from_this<BrokerLine::Inside> {
     void connect(const std::string& address);
     void hearAnswers(natsConnection* to);
     void subscribe(const std::string& room, const std::function<void()>& onReady);
+    void unsubscribe(const std::string& room);
     void close();
 
     // The library calls with a plain pointer, which keeps the line until its last call.
@@ -268,6 +270,16 @@ void BrokerLine::Inside::subscribe(const std::string& room, const std::function<
     arrive(onReady);
 }
 
+// The library may just be taking in a message for it, and would find it gone: its memory stays until the
+// connection is closed.
+void BrokerLine::Inside::unsubscribe(const std::string& room) {
+    auto found = ears.find(room);
+    if (found == ears.end()) return;
+    natsSubscription_Unsubscribe(found->second);
+    oldEars.push_back(found->second);
+    ears.erase(found);
+}
+
 void BrokerLine::Inside::close() {
     natsConnection* last;
     {
@@ -276,12 +288,12 @@ void BrokerLine::Inside::close() {
     }
     if (!last) return;
     natsConnection_FlushTimeout(last, farewellTime);  // or the farewell is lost
-    for (const auto& [room, ear] : ears) {
-        natsSubscription_Unsubscribe(ear);
-        natsSubscription_Destroy(ear);
-    }
-    jsCtx_Destroy(stream);
+    while (!ears.empty())
+        unsubscribe(ears.begin()->first);
     natsConnection_Close(last);
+    for (natsSubscription* ear : oldEars)
+        natsSubscription_Destroy(ear);
+    jsCtx_Destroy(stream);
     natsConnection_Destroy(last);
 }
 
@@ -325,13 +337,7 @@ void BrokerLine::hear(const std::string& room, std::function<void()> onReady) {
 }
 
 void BrokerLine::stopHearing(const std::string& room) {
-    inside_->plan([=, inside = inside_.get()] {
-        auto found = inside->ears.find(room);
-        if (found == inside->ears.end()) return;
-        natsSubscription_Unsubscribe(found->second);
-        natsSubscription_Destroy(found->second);
-        inside->ears.erase(found);
-    });
+    inside_->plan([=, inside = inside_.get()] { inside->unsubscribe(room); });
 }
 
 void BrokerLine::step() {
