@@ -108,7 +108,7 @@ void post(const Wish& wish, const std::string& url, const ReplyHandler& onRespon
         if (!onResponse) return;
         if (reply.isError && posts < mostPosts) return post(wish, url, onResponse, posts + 1);
         if (!reply.isError && isVerdict(reply.text)) return;
-        onResponse({reply.isError, reply.text});
+        onResponse({reply.isError, reply.status < 500 ? reply.text : ""});  // else the host speaks, no script
     });
 }
 
@@ -131,11 +131,12 @@ struct Question {
     RetryOptions options;
 };
 
-// A refusal is an object with a `result`; the word alone is a script that broke, and a page comes from a host
-// on the way: either may stand in for the answer to a deed that was done.
-bool isUsable(const ReplyEvent& event) {
-    if (event.isError || event.response.starts_with("<")) return false;
-    return !holds(event.response, "error") || Value::parse(event.response).has("result");
+// A refusal is an object with a `result`; the word alone is a script that broke, as is nothing or half an
+// object, and a page comes from a host on the way: each may stand in for the answer to a deed that was done.
+bool isUsable(const ReplyEvent& event, const Value& reply) {
+    const std::string& text = event.response;
+    bool isWhole = !reply.isAbsent() || (!text.empty() && text.find_first_of("<{[") != 0);
+    return !event.isError && isWhole && (!holds(text, "error") || reply.has("result"));
 }
 
 void giveUp(const Question& question) {
@@ -149,11 +150,12 @@ void ask(const std::shared_ptr<const Question>& question, int attempt) {
     if (question->options.loading) overlay.playFunc();
     post(question->wish, [=, &overlay](const ReplyEvent& event) {
         if (question->options.debugPrint) print(event.isError ? "no answer" : event.response);
-        bool isAnswered = isUsable(event);
+        Value reply = Value::parse(event.response);
+        bool isAnswered = isUsable(event, reply);
         if (!isAnswered) print("[[ ERROR getDBdata ]]\n" + event.response);
         if (!isAnswered && attempt < mostAttempts) return ask(question, attempt + 1);
         if (question->options.loading) overlay.stopFunc();
-        isAnswered ? question->onReply(Value::parse(event.response)) : giveUp(*question);
+        isAnswered ? question->onReply(reply) : giveUp(*question);
     });
 }
 
@@ -180,7 +182,7 @@ void getDBdata(const std::string& url, const std::string& requestString, ReplyHa
     Wish wish = makeWish(url, requestString);
     if (!onResponse) return post(wish, {});
     post(wish, [=](const ReplyEvent& event) {
-        if (!isUsable(event)) rememberGivenUp(wish);
+        if (!isUsable(event, Value::parse(event.response))) rememberGivenUp(wish);
         onResponse(event);
     });
 }

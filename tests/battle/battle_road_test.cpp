@@ -103,15 +103,15 @@ TEST_F(BattleRoad, ARevivalWhoseAnswerBrokeIsPaidOnce) {
     double before = game.GEM;
     ASSERT_TRUE(comesTo("個で復活しますか"));
     player->frames(90);
-    player->server().fail({.requests = 100,
-                           .answer = {.status = 200, .body = "<b>Fatal error</b>"},
-                           .only = "t@recoverGem",
-                           .carriedOut = true});
+    player->server().fail(
+        {.requests = 100, .answer = {.status = 500}, .only = "t@recoverGem", .carriedOut = true});
     player->tap("button_yes");
     ASSERT_TRUE(comesTo("ネットワークエラー"));
+    player->frames(60);
     mendTheLine();
     player->tapAt(160, 240);
     player->frames(60);
+    EXPECT_FALSE(player->sees("ネットワークエラー"));
     EXPECT_FALSE(player->sees("復活しますか")) << "the fight goes on";
     startAnew();
     player->comeHome();
