@@ -243,10 +243,12 @@ void localDBreload(const std::string& table, std::function<void(bool ok)> onDone
     getDBdata(scriptURL("localdbgetfunc.php"), command(rebuild->command),
               [=, &overlay](const ReplyEvent& event) {
                   bool isDone = fill(*rebuild, asked.lock().get(), event);
-                  if (isDone)
+                  if (isDone) {
                       doubtful.erase(table);
-                  else
+                      forgetGivenUp();  // what was carried out without an answer is in the table
+                  } else {
                       doubtful[table] = asked;
+                  }
                   if (showLoading) overlay.stopFunc();  // whoever hears of it may show it again
                   callIf(onDone, isDone);
               });
@@ -263,7 +265,6 @@ void settleDoubts(std::function<void()> onDone, bool showLoading) {
     for (const auto& [table, database] : std::exchange(doubtful, {}))
         if (!database.expired()) tables.push_back(table);
     if (tables.empty()) return callIf(onDone);
-    forgetGivenUp();  // what was carried out without an answer will be in the tables
     reloadAll(std::move(tables), std::move(onDone), showLoading);
 }
 

@@ -3,6 +3,7 @@
 #include "server/loaders.h"
 #include "server/player_story.h"
 #include "shell/game_state.h"
+#include "tests/agreement.h"
 #include "tests/played.h"
 
 namespace {
@@ -158,4 +159,25 @@ TEST_F(Heroes, AHeroWhomTheServerDoesNotKnowLeavesTheListAsItWas) {
     tap("ネリス");
     EXPECT_FALSE(player.sees("最大HP"));
     EXPECT_TRUE(player.sees("sort"));
+}
+
+TEST_F(Heroes, WhoComesBackToAWeaponWhoseAnswerWasLostWearsIt) {
+    constexpr int blade = 10002, strongSword = 20401;
+    player.play("mode_hero", {.items = {{blade, 1}, {strongSword, 1}}});
+    player.frames(60);
+    tap("総合力：");
+    auto putOn = [&](int weapon) {
+        if (!player.sees("装備する")) player.tapAt(33, 263);
+        player.frames(60);
+        tap(std::to_string(weapon));
+        tap("装備する");
+        player.frames(300);
+    };
+    player.server().fail({.requests = 100, .only = "t@equipeq", .carriedOut = true});
+    putOn(blade);
+    player.server().fail({.requests = 0});
+    putOn(strongSword);
+    putOn(blade);
+    EXPECT_EQ(loadHerosData(10001).at(EquipSlot::weapon).no, blade);
+    EXPECT_EQ(disagreements(player), std::vector<std::string>());
 }
