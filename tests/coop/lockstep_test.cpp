@@ -217,3 +217,21 @@ TEST_F(WeakPair, WhoeverLeadsNextCountsOnToTheEnd) {
     EXPECT_TRUE(other->lockstep.isHost());
     EXPECT_NEAR(other->lockstep.secondsLeft(), 7, 1);
 }
+
+// The guest hears of the revival before he comes to it.
+TEST_F(WeakPair, AHostWhoLeavesAfterARevivalLosesTheFightForNobody) {
+    for (int i = 0; i < 6000 && one->lockstep.secondsLeft() != 2; i++)
+        steps(1);
+    ASSERT_EQ(one->lockstep.secondsLeft(), 2);
+    for (int i = 0; i < 100; i++)
+        one->lockstep.step();
+    one->lockstep.revive();
+    for (int i = 0; i < 5; i++)
+        one->lockstep.step();
+    ASSERT_EQ(one->lockstep.secondsLeft(), -1);
+    one->lockstep.handOver();
+    for (int i = 0; i < 300; i++)
+        other->lockstep.step();
+    EXPECT_TRUE(other->lockstep.isHost());
+    EXPECT_FALSE(other->battle.isOver());
+}

@@ -164,8 +164,9 @@ void Lockstep::countDown() {
         countDownLoad_ = dissolveTime;
         return;
     }
-    if (!isHost() && !isAlone_) return;
-    // Whoever leads from now on, or is alone, counts on from the last word of the host.
+    // Whoever leads from now on, or is alone, counts on from the last word of the host, not from where he
+    // stands: until then somebody may have come back.
+    if ((!isHost() && !isAlone_) || frame_ < toldUpTo_) return;
     stepsToEnd_ = stepsToEnd_.value_or(countDownLoad_ * fps) - 1;
 }
 
