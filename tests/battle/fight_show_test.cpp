@@ -137,6 +137,7 @@ TEST(ElbowRoom, ShowsEverybodysFaceInACrowd) {
         for (const auto& one : heroes) {
             EXPECT_GE(seen(*one).x, 20);
             EXPECT_LE(seen(*one).x, 300);
+            EXPECT_GE(seen(*one).y, 170) << "behind the pause button";
             for (const auto& other : heroes) {
                 if (one == other) continue;
                 double wide = std::abs(seen(*one).x - seen(*other).x),

@@ -9,7 +9,8 @@ namespace {
 
 constexpr double headWidth = 46, faceHeight = 70;  // what must be free between two
 constexpr Point farthest = {40, 60};
-constexpr double leftmost = 26, highest = 158, lowest = 380;  // for feet
+// For feet. Higher up his face would lie behind the buttons.
+constexpr double leftmost = 26, highest = 174, lowest = 380;
 
 // Never further out of the picture than he stands anyway.
 double within(double aside, double place, double least, double most) {
@@ -44,7 +45,9 @@ void ElbowRoom::step(const std::vector<StageObject*>& stage, int steps) {
             auto& [x, y] = room->aside;
             x = within(std::clamp(x, -farthest.x, farthest.x), room->place.x, leftmost,
                        screenWidth - leftmost);
-            y = within(std::clamp(y, -farthest.y, farthest.y), room->place.y, highest, lowest);
+            double top = highest - room->place.y;
+            y = std::clamp(y, std::max(top, -farthest.y),
+                           std::min(std::max(top, 0.0) + farthest.y, lowest - room->place.y));
         }
     }
 }
