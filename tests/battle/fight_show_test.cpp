@@ -55,6 +55,22 @@ TEST_F(Watched, EveryChestReachesTheCounter) {
     EXPECT_TRUE(player.until([&] { return chests() == "7"; })) << "nobody has to pick up the last ones";
 }
 
+TEST_F(Watched, WhoeverSeesABossFallStaysInThePicture) {
+    player.play("mode_fight", {}, Value::parse(R"({"seed": 3, "lv": 40,
+        "heroes": [10001, 10011, 10006, {"no": 10008, "name": "友"}, 10003],
+        "waves": [[{"no": 20503, "lv": 20, "hp_par": 10}]]})"));
+    player.tapAt(240, 55);
+    player.frames(150);
+    std::set<int> places;
+    for (int i = 0; i < 45; i++) {
+        player.frames(10);
+        for (const Seen& seen : player.seen())
+            if (seen.text == "友") places.insert(int(seen.x));
+    }
+    ASSERT_FALSE(places.empty());
+    EXPECT_GE(*places.begin(), 22);
+}
+
 TEST_F(Watched, HeavyBlowsInARowCanAllBeRead) {
     player.play("mode_home", {});
     auto layer = Group::make(stage());

@@ -55,7 +55,7 @@ void Triumph::lookAt(const Actor& boss) {
     constexpr double halfBody = 24, outside = 1 - 1 / closer;
     seen_ = {seenX(boss), seenY(boss) - 50};
     for (const FigureView* winner : winners_)
-        seen_.x = std::min(seen_.x, std::max(0.0, seenX(winner->actor()) - halfBody) / outside);
+        seen_.x = std::min(seen_.x, std::max(0.0, winner->place().x - halfBody) / outside);
 }
 
 void Triumph::celebrate() {
