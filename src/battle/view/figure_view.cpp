@@ -122,8 +122,9 @@ void FigureView::showShadow() {
 // On his own body: beside him or at his feet it would lie on another one, and be taken for that one's.
 // The winners stand apart: there it lies at his feet, between the bodies in front.
 void FigureView::placeName() {
-    constexpr double chest = 42;
-    name_->x = std::max(name_->shownWidth() / 2 + 2, group_->x);
+    constexpr double chest = 42, farthest = 5;
+    // Nobody's name waits at the edge for him to come in.
+    name_->x = group_->x + std::clamp(name_->shownWidth() / 2 + 2 - group_->x, 0.0, farthest);
     name_->y = goal_ ? group_->y + 10 : group_->y - chest;
     name_->alpha = group_->alpha;
 }
