@@ -15,7 +15,8 @@ void Camera::follow(int steps) {
         auto [x, y] = figure->place();
         left = std::min(left, x);
         right = std::max(right, x);
-        if (!isInSpecial(actor)) continue;
+        // Who is done before the others still stands in the light.
+        if (!isInSpecial(actor) && (actor.type == Side::enemy || figure->isHidden())) continue;
         top = std::min(top, y);
         bottom = std::max(bottom, y);
     }

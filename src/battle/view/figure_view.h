@@ -33,6 +33,7 @@ public:
     // How brightly he is lit: 1, or less while another's special runs. `presence`: how much of him is seen.
     void light(double share, double presence = 1);
     void showStruck() { light(1, presence_); }  // in the dark of a special, too
+    bool isHidden() const { return presence_ < 1; }
 
     void addStatus(const StatusEntry& entry);
     void removeStatus(const std::string& name);
