@@ -99,11 +99,12 @@ void GemShop::leaveOrReopen() {
 void GemShop::askAge() {
     std::string gem = getWord("gem");
     auto remind = [=, self = shared_from_this()] {
-        tellPlayer(gem + "を購入する際は\nお父さん、お母さんに許可をもらうか、\n一緒に購入するようにしてください。",
-             [self] {
-                 dataSaveSys(ageFile, true);
-                 self->close();
-             });
+        tellPlayer(
+            gem + "を購入する際は\nお父さん、お母さんに許可をもらうか、\n一緒に購入するようにしてください。",
+            [self] {
+                dataSaveSys(ageFile, true);
+                self->close();
+            });
     };
     showAlert("20歳未満の方は自分の意思で" + gem + "を\n購入することができません。\nあなたは20歳以上ですか？",
               {"はい", "いいえ"}, [=](int selected) {
@@ -233,7 +234,7 @@ void GemShop::buyForTest(const GemPack& pack, const Ref<DisplayObject>& button) 
                 setTopValue();
                 std::string gem = getWord("gem");
                 tellPlayer("購入 しました\n" + gem + " ＋" + number_format(reply["gem"].num(0)) + "個",
-                     [self] { self->leaveOrReopen(); });
+                           [self] { self->leaveOrReopen(); });
             },
             {.isDeed = true});
     });

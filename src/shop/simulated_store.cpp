@@ -111,12 +111,11 @@ bool SimulatedStore::isAsking() const { return isOpen(question_); }
 
 // The number makes one purchase of all tries.
 void SimulatedStore::pay(const std::string& id) {
-    ask("purchase", Value::object({{"product", id}, {"nonce", newUuid()}}),
-        [=, this](const Value& reply) {
-            if (reply.isObject()) return report(reply);
-            end("failed", id);
-            hearOfPayments();
-        });
+    ask("purchase", Value::object({{"product", id}, {"nonce", newUuid()}}), [=, this](const Value& reply) {
+        if (reply.isObject()) return report(reply);
+        end("failed", id);
+        hearOfPayments();
+    });
 }
 
 void SimulatedStore::consume(std::vector<std::string> ids) {

@@ -41,8 +41,8 @@ void makeMessage(std::vector<MessagePage> pages, MessageStyle style = {});
 // the alert by a tap on it.
 void showAlert(const std::string& message, const std::vector<std::string>& labels = {"OK"},
                std::function<void(int selected)> onSelect = {});
-// With one button, for what has happened and must be known: while another message is open, it stands above that
-// one as a notice, and the game goes on without an answer.
+// With one button, for what has happened and must be known: while another message is open, it stands above
+// that one as a notice, and the game goes on without an answer.
 void tellPlayer(const std::string& words, std::function<void()> onRead = {});
 // Lower or higher than the middle, where something else must be seen.
 struct AlertPlace {

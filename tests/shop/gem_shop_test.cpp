@@ -198,12 +198,11 @@ TEST_F(GemShop, GemsThatASlipHeldUpComeWithTheNextHome) {
         LocalServer::Fault slip;
         const char *words, *button;
     };
-    const Case cases[] = {{{.requests = 100, .only = "/store/purchase", .carriedOut = true},
-                           "購入処理に失敗しました",
-                           "OK"},
-                          {{.requests = 100, .answer = {.body = "error"}, .only = "table@products"},
-                           "ジェイルはホームで届きます",
-                           "button_yes"}};
+    const Case cases[] = {
+        {{.requests = 100, .only = "/store/purchase", .carriedOut = true}, "購入処理に失敗しました", "OK"},
+        {{.requests = 100, .answer = {.body = "error"}, .only = "table@products"},
+         "ジェイルはホームで届きます",
+         "button_yes"}};
     for (const Case& each : cases) {
         double before = gems();
         choosePack();
