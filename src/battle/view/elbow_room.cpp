@@ -21,6 +21,9 @@ double within(double aside, double place, double least, double most) {
 
 void ElbowRoom::step(const std::vector<StageObject*>& stage, int steps) {
     constexpr double homesick = 0.03;
+    std::erase_if(rooms_, [&](const auto& room) {
+        return std::ranges::find(stage, room.first, &StageObject::serial) == stage.end();
+    });
     std::vector<Room*> crowd;
     for (StageObject* object : stage) {
         const Actor* actor = asActor(object);
