@@ -76,12 +76,12 @@ Value ended(const std::string& state, const std::string& product) {
         {{"transactions", Value::list({Value::object({{"state", state}, {"productIdentifier", product}})})}});
 }
 
-// One of each pack at a time, and of some only one for ever.
+// One of each pack at a time, and of some only one for ever. What was taken back counts no more.
 bool maySell(World& world, const std::string& buyer, const std::string& product, const Value& pack) {
     return world.state
         ->row(R"(SELECT 1 FROM payments WHERE buyer = ? AND product = ?
-                 AND (consumed = 0 OR (? = 1 AND state <> ?)))",
-              {buyer, product, pack["once"], int(takenBack)})
+                 AND state <> ? AND (consumed = 0 OR ? = 1))",
+              {buyer, product, int(takenBack), pack["once"]})
         .isAbsent();
 }
 

@@ -83,7 +83,9 @@ TEST_F(PurchaseTest, APaymentThatTheClientDoubtedAtFirstIsCredited) {
 
 TEST_F(PurchaseTest, TheMoneyMustHaveCome) {
     server->order(Value::parse(R"({"order":"store","next":"refunded"})"));
-    tell(pay(1));
+    Value lost = Value::object({{"product", "app.velmora.gem.1"}, {"nonce", "lost"}});
+    tell(store("purchase", lost)["transactions"][0]);
+    EXPECT_EQ(pay(1)["state"].text(""), "purchased") << "what was taken back can be bought anew";
     server->order(Value::parse(R"({"order":"store","next":"unpaid"})"));
     tell(pay(2));
     EXPECT_EQ(credited(), 0);
