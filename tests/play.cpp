@@ -3,6 +3,7 @@
 #include "tests/orders.h"
 
 #include <iostream>
+#include <unistd.h>
 
 int main(int count, char** arguments) {
     Harness::Options options = {.hasBrowser = true};
@@ -15,7 +16,13 @@ int main(int count, char** arguments) {
         if (name == "--documents" && i + 1 < count) options.documents = arguments[++i];
         if (name == "--server-state" && i + 1 < count) options.serverState = arguments[++i];
     }
+    // The developer's build writes its log to the console: among the answers nobody could tell them apart.
+    std::FILE* answers = fdopen(dup(STDOUT_FILENO), "w");
+    dup2(STDERR_FILENO, STDOUT_FILENO);
     Harness player(options);
     for (std::string order; std::getline(std::cin, order) && order != "quit";)
-        if (!order.empty()) std::cout << carryOut(player, order) << std::endl;
+        if (!order.empty()) {
+            std::fprintf(answers, "%s\n", carryOut(player, order).c_str());
+            std::fflush(answers);
+        }
 }
