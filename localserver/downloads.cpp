@@ -14,9 +14,9 @@ int typeOf(const std::string& directory) {
     return assets;
 }
 
-int numberOf(const std::string& path) {
+int numberOf(const std::string& text) {
     std::uint32_t hash = 2166136261u;
-    for (unsigned char letter : path)
+    for (unsigned char letter : text)
         hash = (hash ^ letter) * 16777619u;
     return int(hash & 0x7fffffffu);
 }
@@ -105,6 +105,24 @@ void Downloads::add(OfferedFile file) {
     while (!ids_.insert(file.id).second)
         file.id++;
     files_[path] = std::move(file);
+}
+
+void Downloads::renew(const std::filesystem::path& notes) {
+    const Value before = Value::parse(readFile(notes).value_or(""));
+    std::int64_t newest = 0;
+    for (const auto& [path, known] : before.members())
+        newest = std::max(newest, std::int64_t(known["modified"].num(0)));
+    Value offered = Value::object();
+    for (auto& [path, file] : files_) {
+        // Tables have whole pages, so their size says little. Archives bear the time of their packing.
+        bool isTable = file.type == masterDatabase || file.type == masterFile;
+        double content = isTable ? numberOf(readFile(file.source).value_or("")) : double(file.size);
+        const Value& known = before[path];
+        bool isSame = known["content"].num(-1) == content;
+        file.modified = std::max(file.modified, isSame ? std::int64_t(known["modified"].num(0)) : newest + 1);
+        offered.set(path, Value::object({{"content", content}, {"modified", file.modified}}));
+    }
+    if (offered != before) writeFile(notes, offered.dump());
 }
 
 std::int64_t Downloads::newest() const {

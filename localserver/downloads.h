@@ -32,6 +32,9 @@ public:
     // Offers the files and archives that the folder's list.json names, or everything when there is no list.
     void addFolder(const std::filesystem::path& folder);
     void add(OfferedFile file);
+    // Whatever is another than the last one offered to these players becomes newer than all they have, though
+    // it may come from a checkout that was built earlier. `notes` remembers what was offered.
+    void renew(const std::filesystem::path& notes);
 
     // The stamp of the newest file.
     std::int64_t newest() const;

@@ -91,9 +91,14 @@ std::string World::secret(const std::string& name, const std::function<std::stri
 }
 
 const Downloads& World::downloads() {
-    if (!downloads_) {
-        downloads_.emplace().addFolder(downloadsFolder_);
-        offerMasters(content, stateFolder_ / "masters", *downloads_);
+    if (!masters_) offerMasters(content, stateFolder_ / "masters", masters_.emplace());
+    std::error_code none;
+    auto packed = std::filesystem::last_write_time(downloadsFolder_ / "list.json", none);
+    if (!downloads_ || packed != packed_) {
+        downloads_ = masters_;
+        downloads_->addFolder(downloadsFolder_);
+        downloads_->renew(stateFolder_ / "offered.json");
+        packed_ = packed;
     }
     return *downloads_;
 }

@@ -50,14 +50,15 @@ struct World {
     std::int64_t now() const { return clock() + clockAhead; }
     // Made once and kept with the players: no key stands in a file of the sources.
     std::string secret(const std::string& name, const std::function<std::string()>& make);
-    // Gathered when first asked for.
+    // Gathered when first asked for, and again when a build has packed others meanwhile.
     const Downloads& downloads();
     // Where the game's pictures lie that pages for the browser show.
     std::filesystem::path pictures() const { return downloadsFolder_ / "image/document"; }
 
 private:
     std::filesystem::path stateFolder_, downloadsFolder_;
-    std::optional<Downloads> downloads_;
+    std::optional<Downloads> masters_, downloads_;
+    std::filesystem::file_time_type packed_;
 };
 
 }  // namespace localserver

@@ -59,6 +59,15 @@ TEST_F(WireTest, FileListAnswersOnlyItsOwnQuery) {
     EXPECT_EQ(list("(type=7 AND flag=1 AND modified > " + music[0]["modified"].text("") + ")"), "null");
     EXPECT_EQ(server->answer({"/files/bgm/M2.wav?time=5", ""}).body, "music");
     EXPECT_EQ(server->answer({"/files/../state/players", ""}).status, 404);
+    // Another checkout may have been built earlier, and a build may pack while somebody plays.
+    std::ofstream(folder / "downloads/bgm/M2.wav") << "new music";
+    std::filesystem::last_write_time(folder / "downloads/bgm/M2.wav",
+                                     std::chrono::file_clock::now() - std::chrono::hours(24));
+    std::ofstream(folder / "downloads/list.json") << R"([{"directory":"bgm/","name":"M2.wav","type":7}])";
+    Value renewed =
+        Value::parse(list("(type=7 AND flag=1 AND modified > " + music[0]["modified"].text("") + ")"));
+    ASSERT_EQ(renewed.size(), 1u);
+    EXPECT_EQ(renewed[0]["size"].whole(), 9);
     for (const char* condition : {"1=1", "flag=1 OR 1=1", "flag=1 AND type=1; DROP TABLE ids",
                                   "flag=1 AND type=(SELECT 1)", "type=1", ""})
         EXPECT_EQ(list(condition), "MISS") << condition;
