@@ -129,6 +129,16 @@ void Own::remove(const Value& equip) {
     home_.run("DELETE FROM equips WHERE id = ? AND mid = ?", {equip["id"], player_});
 }
 
+void Own::workOutAnew() {
+    for (const Value& piece : equips()) {
+        Value now = piece;
+        workOutEquip(world_.content, now);
+        if (now != piece) save(piece);
+    }
+    for (const Value& hero : heroes())
+        saveHero(hero);
+}
+
 Value Own::hero(int no) const {
     auto rows = parsed(home_.rows("SELECT data FROM heroes WHERE mid = ? AND no = ?", {player_, no}));
     return rows.empty() ? Value() : rows[0];

@@ -25,6 +25,8 @@ public:
     // Works out the stats anew, and those of the hero who wears it. Gives the row as it is now.
     Value save(Value equip);
     void remove(const Value& equip);
+    // The same for all that the player owns: the tables may have changed since he was here.
+    void workOutAnew();
 
     Value hero(int no) const;
     std::vector<Value> heroes() const;

@@ -27,6 +27,7 @@ Value loginData(Call& call) {
     Player& player = call.player;
     const Content& content = call.world.content;
     player.lastSeen = call.world.now();
+    call.own.workOutAnew();
     return ok({{"name", player.name},
                {"lv", player.lv},
                {"teamlv", content.table("csv/lvexptable").rows.size()},

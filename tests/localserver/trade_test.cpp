@@ -1,4 +1,5 @@
 // Whatever costs something: draws, growth, sales, shops, presents.
+#include "engine/database.h"
 #include "localserver/gachas.h"
 #include "tests/faults.h"
 #include "tests/localserver/device.h"
@@ -173,6 +174,20 @@ TEST_F(TradeTest, HammersRaiseAPieceUpToThePartysCap) {
     EXPECT_EQ(grown["aLv"].whole(), 10);
     EXPECT_TRUE(ask("inventory.php", use + "26010001*1").has("messe")) << "no hammer is wasted at the cap";
     EXPECT_GT(grown["equip"]["atk"].whole(), before["atk"].whole());
+}
+
+TEST_F(TradeTest, WhatAPlayerOwnsIsAsStrongAsTheTablesTellNow) {
+    auto owned = [&] {
+        return player.send("localdbgetfunc.php", "t@getEquips&mid@MID") +
+               player.send("localdbgetfunc.php", "t@getHeros&mid@MID");
+    };
+    std::string now = owned();
+    auto state = Database::open(folder / "state/players");  // as a version with weaker weapons has left it
+    ASSERT_TRUE(state->run("UPDATE equips SET data = json_set(data, '$.atk', 1, '$.power', 1)"));
+    ASSERT_TRUE(state->run("UPDATE heroes SET data = json_set(data, '$.maxhp', 1, '$.power', 1)"));
+    EXPECT_NE(owned(), now);
+    player.login();
+    EXPECT_EQ(owned(), now);
 }
 
 TEST_F(TradeTest, AMissionLeadsToTheFirstHammer) {
