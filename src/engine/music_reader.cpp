@@ -65,10 +65,11 @@ struct MusicReader::Source {
 };
 
 MusicReader::MusicReader(const std::string& file, const std::string& follower, int repeats) {
-    auto first = std::make_unique<SoundFile>(file);
+    auto first = std::make_unique<SoundFile>(file, SoundFile::find(file));
     rate_ = first->rate();
     if (!*first) return;
-    auto second = follower.empty() ? nullptr : std::make_unique<SoundFile>(follower);
+    auto second =
+        follower.empty() ? nullptr : std::make_unique<SoundFile>(follower, SoundFile::find(follower));
     if (second && *second && second->rate() != rate_)
         report("has another sampling rate than its intro: " + follower);
     if (second && second->rate() != rate_) second.reset();

@@ -27,8 +27,8 @@ struct Decoded {
     bool isLong = false;
 };
 
-Decoded decode(const std::string& name) {
-    SoundFile file(name);
+Decoded decode(const std::string& name, const std::filesystem::path& path) {
+    SoundFile file(name, path);
     Decoded sound = {.rate = file.rate(), .isLong = file.seconds() > longestWhole};
     while (!sound.isLong && file && file.read(sound.samples, SoundOutput::rate) > 0) {
     }
@@ -42,7 +42,8 @@ Decoded decode(const std::string& name) {
 class SoundData {
 public:
     SoundData(const std::string& file, bool ahead) : name(file) {
-        if (ahead) coming_ = workers::begin([file] { return decode(file); });
+        if (ahead)
+            coming_ = workers::begin([file, path = SoundFile::find(file)] { return decode(file, path); });
     }
     ~SoundData() {
         if (isLoaded()) alDeleteBuffers(1, &buffer_);
@@ -69,7 +70,7 @@ private:
     void read() const {
         buffer_ = 0;
         length_ = 0;
-        Decoded sound = coming_.valid() ? workers::finish(coming_) : decode(name);
+        Decoded sound = coming_.valid() ? workers::finish(coming_) : decode(name, SoundFile::find(name));
         isLong_ = sound.isLong;
         if (!output.isOpen() || sound.samples.empty()) return;
         alGenBuffers(1, &buffer_);

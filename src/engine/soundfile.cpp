@@ -5,17 +5,21 @@
 
 #include <sndfile.h>
 
-SoundFile::SoundFile(const std::string& name) : name_(name) {
+std::filesystem::path SoundFile::find(const std::string& name) {
     auto path = assetPath(name);
     std::error_code fault;
-    bool exists = std::filesystem::is_regular_file(path, fault);
+    if (std::filesystem::is_regular_file(path, fault)) return path;
+    noteMissingAsset(name);
+    return "";
+}
+
+SoundFile::SoundFile(const std::string& name, const std::filesystem::path& path) : name_(name) {
     SF_INFO info = {};
-    file_ = exists ? sf_open(path.c_str(), SFM_READ, &info) : nullptr;
+    file_ = path.empty() ? nullptr : sf_open(path.c_str(), SFM_READ, &info);
     rate_ = info.samplerate;
     frames_ = info.frames;
     channels_ = info.channels;
-    if (!exists) noteMissingAsset(name);
-    if (exists && !file_) report("damaged sound: " + name);
+    if (!path.empty() && !file_) report("damaged sound: " + name);
 }
 
 SoundFile::~SoundFile() { sf_close(file_); }

@@ -13,8 +13,10 @@ using Samples = std::vector<std::int16_t>;  // left and right in turn
 
 class SoundFile {
 public:
-    // False in a condition when there is no such file, which is noted, or a damaged one, which is reported.
-    explicit SoundFile(const std::string& name);
+    // Where it lies; "" when there is no such file, which is noted. Only the game's thread may ask.
+    static std::filesystem::path find(const std::string& name);
+    // Any thread. False in a condition when there is none at that path or a damaged one, which is reported.
+    SoundFile(const std::string& name, const std::filesystem::path& path);
     ~SoundFile();
     SoundFile(const SoundFile&) = delete;
     SoundFile& operator=(const SoundFile&) = delete;
