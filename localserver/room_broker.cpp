@@ -72,7 +72,7 @@ struct RoomBroker::Inside {
     std::thread watch;
     std::mutex lock;
     std::condition_variable news;
-    bool isEnding = false;
+    bool isEnding = false, isAnswering = false;
     std::atomic<bool> isUp = false;
 
     std::filesystem::path writeSettings() const;
@@ -203,7 +203,15 @@ bool RoomBroker::Inside::makeStream() {
 }
 
 bool RoomBroker::Inside::listen() {
-    return natsConnection_Subscribe(&questions, connection, "ask.*", answer, this) == NATS_OK;
+    if (natsConnection_Subscribe(&questions, connection, "ask.*", answer, this) != NATS_OK) return false;
+    auto end = [](void* inside) {
+        Inside& self = *static_cast<Inside*>(inside);
+        std::lock_guard guard(self.lock);
+        self.isAnswering = false;
+        self.news.notify_all();
+    };
+    std::lock_guard guard(lock);
+    return isAnswering = natsSubscription_SetOnCompleteCB(questions, end, this) == NATS_OK;
 }
 
 // "ask.57": the broker lets nobody else ask so.
@@ -231,6 +239,8 @@ void RoomBroker::Inside::stop() {
     if (watch.joinable()) watch.join();
     if (connection) natsConnection_Close(connection);
     natsSubscription_Destroy(questions);  // not while a question for it may come in
+    std::unique_lock guard(lock);
+    news.wait(guard, [this] { return !isAnswering; });  // the last answer may still be in the making
     natsConnection_Destroy(connection);
     if (process <= 0) return;
     kill(process, SIGTERM);

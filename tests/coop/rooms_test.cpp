@@ -334,6 +334,24 @@ TEST_F(BrokerRooms, AreFoundedWhateverStrangersSend) {
     server->rooms().setClock({});
 }
 
+TEST_F(BrokerRooms, EndWithTheirLastAnswer) {
+    std::atomic<bool> isAnswering = false;
+    server->rooms().setClock([&] {
+        isAnswering = true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(60));
+        isAnswering = false;
+        return 0.0;
+    });
+    {
+        RoomBroker other(*server, folder / "other rooms");
+        Talker& host = talker(player, std::to_string(player.account));
+        for (int i = 0; i < 400; i++)
+            host.service.allRooms([](RoomResult, const std::vector<RoomInfo>&) {});
+    }
+    EXPECT_FALSE(isAnswering) << "for a server that may be gone";
+    server->rooms().setClock({});
+}
+
 TEST_F(BrokerRooms, ComeBackWhenTheBrokerWasKilled) {
     mayReport("started again");
     Talker& host = talker(player, std::to_string(player.account));
