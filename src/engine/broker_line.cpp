@@ -56,9 +56,9 @@ struct BrokerLine::Inside : std::enable_shared_from_this<BrokerLine::Inside> {
     const std::string account, inbox, seed;
     const Events events;
     std::string ticket;
-    std::string broker;  // the process that was first reached
 
     // Only the game's thread touches these.
+    std::string broker;                 // the process that was first reached
     std::map<int, Question> questions;  // without an answer yet
     int lastQuestion = 0;
 
@@ -194,9 +194,9 @@ natsOptions* BrokerLine::Inside::optionsFor(const std::string& address, Keeper* 
         options,
         [](natsConnection* connection, void* line) {
             Inside& self = of(line);
-            // One that was started anew knows nothing of what was said.
-            if (nameOf(connection) != self.broker) return self.arriveState(RoomResult::CONNECTION_ERROR);
-            self.arrive([&self] {
+            self.arrive([&self, name = nameOf(connection)] {
+                // One that was started anew knows nothing of what was said.
+                if (name != self.broker) return self.events.state(RoomResult::CONNECTION_ERROR);
                 // Their answers may have come while nobody could hear them.
                 for (const auto& [number, question] : self.questions)
                     self.question(number);
@@ -232,14 +232,16 @@ void BrokerLine::Inside::connect(const std::string& address) {
         report("no line to the rooms: " + std::string(nats_GetLastError(nullptr)));
         return arriveState(isRefused ? RoomResult::AUTH_ERROR : RoomResult::CONNECTION_ERROR);
     }
-    broker = nameOf(made);
     natsConnection_JetStream(&stream, made, nullptr);
     hearAnswers(made);
     {
         std::lock_guard guard(lock);
         connection = made;
     }
-    arriveState(RoomResult::SUCCESS);
+    arrive([this, name = nameOf(made)] {
+        broker = name;
+        events.state(RoomResult::SUCCESS);
+    });
 }
 
 void BrokerLine::Inside::hearAnswers(natsConnection* to) {
@@ -311,6 +313,7 @@ BrokerLine::BrokerLine(const std::string& user, const RoomKeys& keys, Events eve
 }
 
 BrokerLine::~BrokerLine() {
+    inside_->questions.clear();  // what waits for an answer must not end on another thread
     std::unique_lock guard(inside_->lock);
     inside_->isClosing = true;
     inside_->news.notify_all();
