@@ -5,6 +5,7 @@
 #include "engine/newfile.h"
 #include "engine/steps.h"
 
+#include <mutex>
 #include <zip.h>
 
 namespace {
@@ -50,6 +51,9 @@ bool unpackAll(const std::filesystem::path& file, const std::filesystem::path& f
                const std::stop_token& ending) {
     zip_t* archive = zip_open(file.c_str(), ZIP_RDONLY, nullptr);
     if (!archive) return false;
+    // One after another: two logins may unpack the same files. An open archive may be deleted meanwhile.
+    static std::mutex door;
+    std::lock_guard entered(door);
     bool isComplete = unpackedSize(archive) <= mostBytes;
     auto count = isComplete ? zip_uint64_t(zip_get_num_entries(archive, 0)) : 0;
     for (zip_uint64_t i = 0; i < count && !ending.stop_requested(); i++)

@@ -145,6 +145,24 @@ TEST_F(Files, WhatIsNoArchiveIsAnError) {
     EXPECT_TRUE(unpackFails());
 }
 
+// A login may begin while the one before still unpacks.
+TEST_F(Files, TwoWhoUnpackTheSameArchiveBothSucceed) {
+    const std::string content(100'000, 'x');
+    std::vector<std::pair<std::string, std::string>> entries;
+    for (int i = 0; i < 100; i++)
+        entries.emplace_back(std::to_string(i), content);
+    writeArchive(entries);
+    int failures = 0, successes = 0;
+    for (int i = 0; i < 2; i++)
+        unpackArchive(folder / "a.zip", folder / "home",
+                      [&](bool failed) { (failed ? failures : successes)++; });
+    steps::awaitUnpacking();
+    steps::gatherReplies();
+    steps::runReplies();
+    EXPECT_EQ(successes, 2) << failures << " failed";
+    EXPECT_EQ(readFile(folder / "home/99"), content);
+}
+
 TEST_F(Files, EndingInTheMiddleOfAnArchiveCallsNobody) {
     std::vector<std::pair<std::string, std::string>> entries;
     for (int i = 0; i < 2000; i++)
