@@ -41,10 +41,12 @@ ReasonTexts nameReasons() {
             {"limit", "短時間に何度も変更出来ません"},    {"long", "パーティ名は全角７文字以内です"}};
 }
 
-void hearOfName(MainScreen& screen, const ReplyEvent& event) {
+void hearOfName(MainScreen& screen, const std::string& name, const ReplyEvent& event) {
     Value reply = readReply(event);
     std::string result = reply["result"].text("");
-    if (result == "error") {
+    // He has had it since an answer was lost.
+    bool isHis = reply["info"].text("") == "name" && name != game.NAME;
+    if (result == "error" && !isHis) {
         bool hasOwnWords = !reply["messe"].text("").empty();
         // Whoever has bought some is back here.
         if (!hasOwnWords && reply["info"].text("") == "gem")
@@ -52,8 +54,8 @@ void hearOfName(MainScreen& screen, const ReplyEvent& event) {
         return makeNotice(refusalText(reply, nameReasons()));
     }
     close();
-    if (result != "OK") return makeNotice(getTextData(failureText));
-    game.NAME = reply["afterName"].text(game.NAME);
+    if (result != "OK" && !isHis) return makeNotice(getTextData(failureText));
+    game.NAME = reply["afterName"].text(name);
     setTopValue();
     makeNotice("パーティ名を変更しました");
     screen.gm.setView("mode_home");
@@ -82,7 +84,7 @@ void confirm(MainScreen& screen, InputMode mode) {
               isName ? command("changeName", {{"name", text}}) : command("get", {{"code", text}}),
               [=, &screen, &overlay, asked = window](const ReplyEvent& event) {
                   overlay.stopFunc();
-                  if (alive(asked)) isName ? hearOfName(screen, event) : hearOfCode(event);
+                  if (alive(asked)) isName ? hearOfName(screen, text, event) : hearOfCode(event);
               });
 }
 

@@ -212,6 +212,19 @@ TEST_F(PlayerMenu, ANameIsRefusedWithItsReasonAndTakenWhenItFits) {
     EXPECT_FALSE(player.sees("決定"));
 }
 
+TEST_F(PlayerMenu, ANameWhoseAnswerWasLostCanBeTakenLater) {
+    choose("パーティ名変更");
+    player.server().fail({.requests = 100, .only = "t@changeName", .carriedOut = true});
+    readsAfter("ともしび", "通信エラー");
+    player.server().fail({.requests = 0});
+    player.open("mode_friend");
+    player.open("mode_home");
+    open();
+    choose("パーティ名変更");
+    readsAfter("ともしび", "パーティ名を変更しました");
+    EXPECT_EQ(player.get("NAME").text(""), "ともしび");
+}
+
 TEST_F(PlayerMenu, AGiftCodeIsTakenOnce) {
     for (auto [code, words] : {std::pair{"GIBTSNICHT", "特典コードが見つかりません"},
                                {"😀'", "特典コードが見つかりません"},
