@@ -131,12 +131,27 @@ struct Question {
     RetryOptions options;
 };
 
-// A refusal is an object with a `result`; the word alone is a script that broke, as is nothing or half an
-// object, and a page comes from a host on the way: each may stand in for the answer to a deed that was done.
+// Nothing and half an object come from a script that broke, a page from a host on the way: each may stand in
+// for the answer to a deed that was done.
+bool isWhole(const std::string& text, const Value& reply) {
+    return !reply.isAbsent() || (!text.empty() && text.find_first_of("<{[") != 0);
+}
+
+// A refusal is an object with a `result`; the word alone is a script that broke, too.
 bool isUsable(const ReplyEvent& event, const Value& reply) {
     const std::string& text = event.response;
-    bool isWhole = !reply.isAbsent() || (!text.empty() && text.find_first_of("<{[") != 0);
-    return !event.isError && isWhole && (!holds(text, "error") || reply.has("result"));
+    return !event.isError && isWhole(text, reply) && (!holds(text, "error") || reply.has("result"));
+}
+
+// For whoever reads the reply himself, plain words and all.
+void fetch(const Wish& wish, const ReplyHandler& onResponse, int attempt) {
+    post(wish, [=](const ReplyEvent& event) {
+        Value reply = Value::parse(event.response);
+        bool isBroken = !event.isError && !isWhole(event.response, reply);
+        if (isBroken && attempt < mostAttempts) return fetch(wish, onResponse, attempt + 1);
+        if (!isUsable(event, reply)) rememberGivenUp(wish);
+        onResponse(event);
+    });
 }
 
 void giveUp(const Question& question) {
@@ -180,11 +195,7 @@ std::string maskedPair(const std::string& pair, char sign) {
 
 void getDBdata(const std::string& url, const std::string& requestString, ReplyHandler onResponse) {
     Wish wish = makeWish(url, requestString);
-    if (!onResponse) return post(wish, {});
-    post(wish, [=](const ReplyEvent& event) {
-        if (!isUsable(event, Value::parse(event.response))) rememberGivenUp(wish);
-        onResponse(event);
-    });
+    onResponse ? fetch(wish, onResponse, 1) : post(wish, {});
 }
 
 void retryGetDBdata(const std::string& url, const std::string& requestString,

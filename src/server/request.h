@@ -8,8 +8,8 @@
 
 #include <string>
 
-// At most ten posts; then the caller hears of the failure. Without `onResponse` one post, whatever comes of
-// it.
+// At most ten posts without any answer, or six answers that broke on the way; then the caller hears of the
+// failure. Without `onResponse` one post, whatever comes of it.
 void getDBdata(const std::string& url, const std::string& requestString, ReplyHandler onResponse = {});
 struct RetryOptions {
     bool loading = true;                  // shows the now-loading overlay

@@ -3,6 +3,7 @@
 #include "engine/sound.h"
 #include "localserver/server.h"
 #include "server/local_store.h"
+#include "shell/command.h"
 #include "shell/game_state.h"
 #include "tests/agreement.h"
 #include "tests/engine/folder.h"
@@ -78,6 +79,18 @@ TEST_F(BattleRoad, WithoutALineThereIsNoFight) {
     mendTheLine();
     player->tap("OK");
     EXPECT_TRUE(player->untilView("mode_title"));
+}
+
+TEST_F(BattleRoad, AFightThatBeginsWhileTheServerStumblesCostsStaminaOnce) {
+    player->play("mode_home", {.set = Value::parse(R"({"notes":{"stages":{"21":3}}})")});
+    constexpr double price = 3;
+    double before = game.STAMINA;
+    player->server().fail({.answer = {.status = 504}, .only = "proc_campaign.php", .carriedOut = true});
+    player->open("mode_battle", postFor("campaign", firstStage));
+    player->frames(200);
+    EXPECT_FALSE(player->sees("ネットワークエラー"));
+    Value status = player->askElsewhere("playerdata_proc.php", command("mainStatus"));
+    EXPECT_EQ(status["stamina"].num(0), before - price);
 }
 
 TEST_F(BattleRoad, ARewardWhoseAnswerWasLostComesOnce) {

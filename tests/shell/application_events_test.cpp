@@ -113,7 +113,7 @@ TEST_F(Application, DeveloperKeysNeedASandboxInTheSimulator) {
     readSetting("http://game.test");
     handRequestsTo([&](const WebRequest& request, const TakeReply& onReply) {
         requests.push_back(request.body);
-        onReply({.status = 200});
+        onReply({.status = 200, .text = "OK"});
     });
     game.AID = 7;
     for (bool isSandbox : {false, true})
