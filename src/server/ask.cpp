@@ -1,5 +1,6 @@
 #include "server/ask.h"
 
+#include "server/local_store.h"
 #include "server/player_story.h"
 #include "server/request.h"
 #include "shell/game_state.h"
@@ -11,6 +12,8 @@ void settle(const Owner& visit, const Asking::Take& show, const Asking& how, con
     if (how.isDeed) game.isDeedUnderWay = false;
     bool isDone = how.isDeed ? reply["result"].text("") == "OK" : isAccepted(reply);
     if (isDone) callIf(how.keep, reply);
+    // Only `show` would have fetched what the reply doesn't tell.
+    if (visit->ended() && how.isDeed) doubtPossessions();
     if (visit->ended()) return;
     if (isDone) return callIf(show, reply);
     if (how.onRefusal) return how.onRefusal(reply);

@@ -99,6 +99,21 @@ TEST_F(Heroes, TheStrongestEquipmentIsPutOnAtAWord) {
     EXPECT_TRUE(player.sees("装備の変更はありませんでした。"));
 }
 
+TEST_F(Heroes, WhatAnAnswerBringsAfterThePlayerWasCalledAwayIsThereOnTheNextScreen) {
+    player.play("mode_hero", {.items = {{20401, 1}}});
+    player.frames(60);
+    tap("総合力：");
+    tap("omakase");
+    player.server().fail(
+        {.answer = {.status = LocalServer::Fault::asUsual, .delay = 5000}, .only = "t@recommendEq"});
+    tap("button_yes");
+    player.open("mode_home");
+    player.frames(400);
+    player.open("mode_kingdom");
+    player.frames(60);
+    EXPECT_EQ(disagreements(player), std::vector<std::string>());
+}
+
 TEST_F(Heroes, TryAPieceOnBeforeTheyWearIt) {
     constexpr int armor = 1010002;
     player.play("mode_hero", {.items = {{armor, 1}}});
