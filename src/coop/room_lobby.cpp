@@ -60,7 +60,6 @@ void RoomLobby::askRoom(const std::string& wish, Pairs pairs, Asking::Take show)
     asked_++;
     screen_.ask("multi.php", command(wish, pairs),
                 [this, show = std::move(show)](const Value& reply) {
-                    forgetGivenUp();  // what got no answer before this one counts no more
                     show(reply);
                     settle();
                 },

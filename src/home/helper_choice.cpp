@@ -2,7 +2,6 @@
 
 #include "engine/clock.h"
 #include "server/local_store.h"
-#include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
@@ -96,7 +95,6 @@ void HelperChoice::choose(const Value& hero) {
     std::string avatar = hero["no"].text("") + "-" + hero["equip3no"].text("0");
     home_.ask("playerdata_proc.php", command("avatarSave", {{"data", avatar}}),
               [self = shared_from_this()](const Value&) {
-                  forgetGivenUp();  // what got no answer before this one counts no more
                   callIf(self->home_.makePlayerStatus);
                   callIf(self->onChange_);
                   self->heroPopup_.close();

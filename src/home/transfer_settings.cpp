@@ -131,7 +131,7 @@ void TransferSettings::addPassword(double y) {
 void TransferSettings::renewCode() {
     closeEntry();
     home_.ask("inheriting.php", command("codeRefresh"),
-              [self = shared_from_this()](const Value&) { self->check(); }, {.isDeed = true});
+              [self = shared_from_this()](const Value&) { self->check(); });
 }
 
 // Typed at the upper edge, where no keyboard covers it.
@@ -183,9 +183,9 @@ void TransferSettings::savePassword() {
                   makeNotice("データ引継ぎ用の\nパスワードを設定しました");
                   self->check();
               },
-              {.onRefusal =
-                   [](const Value& reply) { makeNotice(messageOf(reply, "通信エラー\nエラーコード：I03")); },
-               .isDeed = true});
+              {.onRefusal = [](const Value& reply) {
+                  makeNotice(messageOf(reply, "通信エラー\nエラーコード：I03"));
+              }});
 }
 
 }  // namespace

@@ -27,7 +27,7 @@ void settle(const Owner& visit, const Asking::Take& show, const Asking& how, con
 void ask(const Owner& visit, const std::string& script, const std::string& request, Asking::Take show,
          Asking how) {
     if (how.isDeed && std::exchange(game.isDeedUnderWay, true)) return;
-    RetryOptions options = {.loading = how.loading};
+    RetryOptions options = {.loading = how.loading, .bringsLostAnswer = how.isDeed};
     options.onGiveUp = [visit, isDeed = how.isDeed, onGiveUp = how.onGiveUp] {
         if (isDeed) {
             game.isDeedUnderWay = false;

@@ -155,7 +155,7 @@ void fetch(const Wish& wish, const ReplyHandler& onResponse, int attempt) {
 }
 
 void giveUp(const Question& question) {
-    rememberGivenUp(question.wish);
+    if (question.options.bringsLostAnswer) rememberGivenUp(question.wish);
     callIf(services.makeNotice, getTextData(600004));
     callIf(question.options.onGiveUp);
 }

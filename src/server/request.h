@@ -15,6 +15,7 @@ struct RetryOptions {
     bool loading = true;                  // shows the now-loading overlay
     std::function<void()> onGiveUp = {};  // after the last attempt
     bool debugPrint = false;              // each answer as it came, into the log
+    bool bringsLostAnswer = true;         // to whoever asks for the same again; see forgetGivenUp
 };
 // Asks up to six times for a usable reply, with the now-loading overlay. The caller hears nothing if none
 // came, unless `options` say what to do then; the player reads a notice.

@@ -216,6 +216,24 @@ TEST_F(Requests, AWishKeepsItsNumberUntilItsAnswerHasCome) {
     }
 }
 
+// Another password may have been set since.
+TEST_F(Requests, AnAnswerThatWasLostStandsInOnlyForADeed) {
+    auto visit = std::make_shared<Visit>();
+    for (bool isDeed : {false, true}) {
+        auto numberOf = [&] {
+            ::ask(visit, "x.php", "t@x", [](const Value&) {}, {.onGiveUp = [] {}, .isDeed = isDeed});
+            settle();
+            return std::ranges::find(asked.back().headers, "Request-Id",
+                                     [](auto& header) { return header.first; })
+                ->second;
+        };
+        reply = [](const WebRequest&) { return WebReply{.isError = true}; };
+        std::string lost = numberOf();
+        answer(R"({"result":"OK"})");
+        EXPECT_EQ(numberOf() == lost, isDeed);
+    }
+}
+
 TEST_F(Requests, ADeedIsDoneOnlyWhenTheServerSaysSo) {
     struct Case {
         const char* reply;
