@@ -87,6 +87,17 @@ TEST_F(CrusadeScreen, TheServerDecidesWhatIsOpen) {
     EXPECT_TRUE(player.sees("到達ステージ"));
 }
 
+TEST_F(CrusadeScreen, AStageThatBeganWithoutAnAnswerIsEnteredAtTheNextTap) {
+    enter();
+    player.server().fail({.requests = 100, .only = "&check@0", .carriedOut = true});
+    tap("城門の外");
+    tap("button_yes");
+    player.frames(200);
+    player.server().fail({.requests = 0});
+    tap("城門の外");
+    EXPECT_TRUE(player.untilText("BATTLE 1", 200));
+}
+
 TEST_F(CrusadeScreen, ARetryIsFreeOnceThenCostsGems) {
     enter(Value::object({{"gem", 0}, {"gemfree", 40}}));
     beginFirstStage();

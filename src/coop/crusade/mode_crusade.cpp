@@ -45,6 +45,7 @@ private:
     void addFrame(const CrusadeRun& run);
 
     Ref<Group> ground_, page_;
+    bool mayHaveBegun_ = false;  // a stage, whose answer got lost
 };
 
 void Crusade::open(const Value& post) {
@@ -106,7 +107,9 @@ void Crusade::choose(int map, const std::string& name) {
                 if (selected == 0) begin(map, name);
             });
         },
-        {.onRefusal = [=](const Value& reply) { tellClosed(reply, name); }});
+        {.onRefusal = [=, this](const Value& reply) {
+            std::exchange(mayHaveBegun_, false) ? loadMap() : tellClosed(reply, name);
+        }});
 }
 
 void Crusade::begin(int map, const std::string& name) {
@@ -115,7 +118,9 @@ void Crusade::begin(int map, const std::string& name) {
             if (std::string words = reply["messe"].text(""); !words.empty()) makeNotice(words);
             loadMap();
         },
-        {.onRefusal = [=](const Value& reply) { tellClosed(reply, name); }, .isDeed = true});
+        {.onRefusal = [=](const Value& reply) { tellClosed(reply, name); },
+         .onGiveUp = [this] { mayHaveBegun_ = true; },
+         .isDeed = true});
 }
 
 // --- the road of a stage ---------------------------------------------------------------------------------
