@@ -134,7 +134,8 @@ struct Question {
 // Nothing and half an object come from a script that broke, a page from a host on the way: each may stand in
 // for the answer to a deed that was done.
 bool isWhole(const std::string& text, const Value& reply) {
-    return !reply.isAbsent() || (!text.empty() && text.find_first_of("<{[") != 0);
+    std::size_t begin = text.find_first_not_of(" \r\n\t");
+    return !reply.isAbsent() || (begin != text.npos && text.find_first_of("<{[") != begin);
 }
 
 // A refusal is an object with a `result`; the word alone is a script that broke, too.

@@ -193,7 +193,7 @@ TEST_F(Requests, AWishKeepsItsNumberUntilItsAnswerHasCome) {
     };
     const Case cases[] = {{60, {.isError = true}, true},
                           {6, {.text = "<b>Fatal error</b>"}, true},
-                          {6, {.text = "<html>Bad Gateway</html>"}, true},
+                          {6, {.text = "\n<html>Bad Gateway</html>"}, true},
                           {6, {.status = 500}, true},
                           {6, {.status = 504, .text = "upstream request timeout"}, true},
                           {6, {.text = R"({"result":"OK","mon)"}, true},
