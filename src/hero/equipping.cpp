@@ -1,6 +1,7 @@
 #include "hero/equipping.h"
 
 #include "server/local_store.h"
+#include "server/request.h"
 #include "shell/game_state.h"
 #include "ui/message.h"
 #include "ui/notice.h"
@@ -28,6 +29,7 @@ std::string requestOf(const Wish& wish) {
 
 // What he wears now, and what it makes of him.
 void keepHero(const Wish& wish, const Value& reply) {
+    forgetOlderChanges();
     std::string slot = "equip" + std::to_string(reply["equippos"].whole(int(wish.slot) + 1));
     int no = wish.isRemoval() ? 0 : reply["equipno"].whole();
     Value row = Value::object({{slot + "id", no > 0 ? wish.equip : 0},
@@ -95,4 +97,9 @@ void send(const Wish& wish) {
 
 void saveSetEquip(MainScreen& screen, int hero, EquipSlot slot, int equip, EquippingHearers hearers) {
     send({screen, hero, slot, equip, std::move(hearers)});
+}
+
+void forgetOlderChanges() {
+    for (const char* change : {"equipeq", "removeeq", "recommendEq"})
+        forgetGivenUp(change);
 }

@@ -4,6 +4,7 @@
 #include "chara/voice.h"
 #include "engine/device.h"
 #include "engine/log.h"
+#include "hero/equipping.h"
 #include "hero/hero_intro.h"
 #include "hero/worn_panel.h"
 #include "server/loaders.h"
@@ -186,6 +187,7 @@ void HeroPage::autoEquip() {
                 },
                 {.keep =
                      [](const Value& reply) {
+                         forgetOlderChanges();
                          for (const Value& row : reply["equip"].items())
                              saveEquip(row);
                          game.AVATAR = reply["avatar"].text(game.AVATAR);

@@ -243,12 +243,10 @@ void localDBreload(const std::string& table, std::function<void(bool ok)> onDone
     getDBdata(scriptURL("localdbgetfunc.php"), command(rebuild->command),
               [=, &overlay](const ReplyEvent& event) {
                   bool isDone = fill(*rebuild, asked.lock().get(), event);
-                  if (isDone) {
+                  if (isDone)
                       doubtful.erase(table);
-                      forgetGivenUp();  // what was carried out without an answer is in the table
-                  } else {
+                  else
                       doubtful[table] = asked;
-                  }
                   if (showLoading) overlay.stopFunc();  // whoever hears of it may show it again
                   callIf(onDone, isDone);
               });
@@ -265,7 +263,11 @@ void settleDoubts(std::function<void()> onDone, bool showLoading) {
     for (const auto& [table, database] : std::exchange(doubtful, {}))
         if (!database.expired()) tables.push_back(table);
     if (tables.empty()) return callIf(onDone);
-    reloadAll(std::move(tables), std::move(onDone), showLoading);
+    auto settle = [onDone = std::move(onDone)] {
+        if (doubtful.empty()) forgetGivenUp();  // what was carried out without an answer is in the tables
+        callIf(onDone);
+    };
+    reloadAll(std::move(tables), settle, showLoading);
 }
 
 std::string localTableFolder(int server) { return "server_" + std::to_string(server) + "/dbdata"; }

@@ -206,6 +206,10 @@ void retryGetDBdata(const std::string& url, const std::string& requestString,
 
 void forgetGivenUp() { givenUp = {}; }
 
+void forgetGivenUp(const std::string& name) {
+    std::erase_if(givenUp.numbers, [&](const auto& wish) { return holds(wish.first, "t@" + name + "&"); });
+}
+
 void getDBdataSQL(const std::string& url, const std::string& sqlText, ReplyHandler onResponse) {
     postSql(url, sqlText, onResponse, 1);
 }

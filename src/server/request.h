@@ -24,6 +24,8 @@ void retryGetDBdata(const std::string& url, const std::string& requestString,
 // A wish that no answer came to keeps its number for the next call with the same words on that screen, so
 // that the lost answer is brought and nothing is paid twice. From here on such a call is a new wish.
 void forgetGivenUp();
+// The same for one command: whatever else was paid for keeps its number.
+void forgetGivenUp(const std::string& name);
 // SQL text to the SQL endpoint, at most five posts. Nothing from outside may stand in it.
 void getDBdataSQL(const std::string& url, const std::string& sqlText, ReplyHandler onResponse);
 

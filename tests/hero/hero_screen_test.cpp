@@ -196,3 +196,29 @@ TEST_F(Heroes, WhoComesBackToAWeaponWhoseAnswerWasLostWearsIt) {
     EXPECT_EQ(loadHerosData(10001).at(EquipSlot::weapon).no, blade);
     EXPECT_EQ(disagreements(player), std::vector<std::string>());
 }
+
+TEST_F(Heroes, StaminaWhoseAnswerWasLostIsPaidOnceWhateverAHeroPutsOnMeanwhile) {
+    constexpr int blade = 10002;
+    player.play("mode_hero", {.items = {{blade, 1}}});
+    player.frames(60);
+    double before = game.GEM;
+    auto buy = [&] {
+        player.tapAt(262, 18);
+        player.frames(60);
+        EXPECT_TRUE(player.tap("OK"));
+        player.frames(300);
+    };
+    player.server().fail({.requests = 100, .only = "p@buy", .carriedOut = true});
+    buy();
+    player.server().fail({.requests = 0});
+    tap("キャンセル");
+    tap("総合力：");
+    player.tapAt(33, 263);
+    player.frames(60);
+    tap(std::to_string(blade));
+    tap("装備する");
+    player.frames(300);
+    ASSERT_EQ(loadHerosData(10001).at(EquipSlot::weapon).no, blade);
+    buy();
+    EXPECT_EQ(before - game.GEM, 50);
+}
