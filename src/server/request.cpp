@@ -151,7 +151,7 @@ void fetch(const Wish& wish, const ReplyHandler& onResponse, int attempt) {
         bool isBroken = !event.isError && !isWhole(event.response, reply);
         if (isBroken && attempt < mostAttempts) return fetch(wish, onResponse, attempt + 1);
         if (!isUsable(event, reply)) rememberGivenUp(wish);
-        onResponse(event);
+        onResponse({event.isError || isBroken, event.response});
     });
 }
 

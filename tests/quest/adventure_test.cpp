@@ -104,6 +104,10 @@ TEST_F(Adventures, WhoeverKnowsThePlaceTakesNoTapsFromItsStages) {
 
 TEST_F(Adventures, AStageWhoseAnswerIsLostCanBeTappedAgain) {
     go("mode_map", {21});
+    player.server().fail({.requests = 100, .answer = {.status = 500}, .only = "t@info"});
+    tap("ココリ村");
+    EXPECT_TRUE(player.sees("通信エラーが発生しました"));
+    player.server().fail({.requests = 0});
     tap("ココリ村");
     player.server().fail({.requests = 1000, .only = "t@prepare"});
     tap("村の物忘れ");
