@@ -81,4 +81,9 @@ void steps::awaitUnpacking() {
     unpackers.clear();
 }
 
-void steps::endUnpacking() { unpackers.clear(); }
+// All are told before the first is awaited: he may wait for another one.
+void steps::endUnpacking() {
+    for (std::jthread& unpacker : unpackers)
+        unpacker.request_stop();
+    unpackers.clear();
+}

@@ -169,7 +169,8 @@ TEST_F(Files, EndingInTheMiddleOfAnArchiveCallsNobody) {
         entries.emplace_back(std::to_string(i), "x");
     writeArchive(entries);
     bool isCalled = false;
-    unpackArchive(folder / "a.zip", folder / "home", [&](bool) { isCalled = true; });
+    for (int i = 0; i < 8; i++)
+        unpackArchive(folder / "a.zip", folder / "home", [&](bool) { isCalled = true; });
     steps::endUnpacking();
     steps::gatherReplies();
     steps::runReplies();
