@@ -98,10 +98,11 @@ void saveDB(const std::string& table, const Value& key, const Value& values, Rep
 }
 
 void getDBtime(ReplyHandler onResponse) {
-    getDBdata(setting().url_main, "getTime", [onResponse = std::move(onResponse)](const ReplyEvent& event) {
+    auto read = [onResponse = std::move(onResponse)](const ReplyEvent& event) {
         bool isTime = isHanAlphaNum(event.response) && parseNumber(event.response) > 0;
         onResponse({event.isError || !isTime, event.response});
-    });
+    };
+    getDBdata(setting().url_main, "getTime", std::move(read), 1);
 }
 
 void SuspendtimeCheckFnc() {

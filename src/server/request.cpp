@@ -145,11 +145,11 @@ bool isUsable(const ReplyEvent& event, const Value& reply) {
 }
 
 // For whoever reads the reply himself, plain words and all.
-void fetch(const Wish& wish, const ReplyHandler& onResponse, int attempt) {
+void fetch(const Wish& wish, const ReplyHandler& onResponse, int tries) {
     post(wish, [=](const ReplyEvent& event) {
         Value reply = Value::parse(event.response);
         bool isBroken = !event.isError && !isWhole(event.response, reply);
-        if (isBroken && attempt < mostAttempts) return fetch(wish, onResponse, attempt + 1);
+        if (isBroken && tries > 1) return fetch(wish, onResponse, tries - 1);
         if (!isUsable(event, reply)) rememberGivenUp(wish);
         onResponse({event.isError || isBroken, event.response});
     });
@@ -194,9 +194,9 @@ std::string maskedPair(const std::string& pair, char sign) {
 
 }  // namespace
 
-void getDBdata(const std::string& url, const std::string& requestString, ReplyHandler onResponse) {
+void getDBdata(const std::string& url, const std::string& requestString, ReplyHandler onResponse, int tries) {
     Wish wish = makeWish(url, requestString);
-    onResponse ? fetch(wish, onResponse, 1) : post(wish, {});
+    onResponse ? fetch(wish, onResponse, tries) : post(wish, {});
 }
 
 void retryGetDBdata(const std::string& url, const std::string& requestString,

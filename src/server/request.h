@@ -8,9 +8,11 @@
 
 #include <string>
 
-// At most ten posts without any answer, or six answers that broke on the way; then the caller hears of the
-// failure. Without `onResponse` one post, whatever comes of it.
-void getDBdata(const std::string& url, const std::string& requestString, ReplyHandler onResponse = {});
+// At most ten posts without any answer, or `tries` answers that broke on the way; then the caller hears of
+// the failure. One try is enough for whoever asks again soon anyway: more would only burden a server in
+// trouble. Without `onResponse` one post, whatever comes of it.
+void getDBdata(const std::string& url, const std::string& requestString, ReplyHandler onResponse = {},
+               int tries = 6);
 struct RetryOptions {
     bool loading = true;                  // shows the now-loading overlay
     std::function<void()> onGiveUp = {};  // after the last attempt

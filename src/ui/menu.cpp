@@ -98,7 +98,7 @@ void takeStamina(const ReplyEvent& event) {
 
 void tickStamina() {
     if (game.STAMINA_TIME + pointTime <= game.TimeMaster)
-        getDBdata(scriptURL(playerScript), command("stamina", {{"tm", game.TimeMaster}}), takeStamina);
+        getDBdata(scriptURL(playerScript), command("stamina", {{"tm", game.TimeMaster}}), takeStamina, 1);
     if (!header) return;
     bool isWaiting = isMenuSet && game.STAMINA < game.STAMINA_MAX;
     double left = pointTime - (game.TimeMaster - game.STAMINA_TIME);

@@ -93,7 +93,7 @@ TEST_F(Menus, TheServerGivesEachPointOfStamina) {
     frames(61);
     EXPECT_EQ(request("stamina").text, "t@stamina&mid@12&tm@1360");
     EXPECT_TRUE(shows("あと00:00"));
-    request("stamina").answer("error");
+    request("stamina").answer("<html>502</html>");
     EXPECT_EQ(game.STAMINA, 7);
     requests.back().answer("2000");
     EXPECT_EQ(game.TimeMaster, 2000);
