@@ -48,7 +48,7 @@ void Evolution::addBand() {
         if (alive(band)) showState(band, state);
     };
     page_.screen.ask("equipment.php", command("strengeqCheck", {{"equipid", page_.piece.id}}), show,
-                     {.onRefusal = show});
+                     {.onRefusal = [show](const Value&) { show({}); }});
 }
 
 void Evolution::showState(const Ref<Group>& band, const Value& state) {
@@ -59,7 +59,7 @@ void Evolution::showState(const Ref<Group>& band, const Value& state) {
     int grade = page_.item["grade"].whole();
     if (page_.item["type"].whole() < firstAccessory) addStars(band, grade, needs_.star, -88, -9);
 
-    bool isPossible = isAccepted(state), isMax = isPossible && state["info"].text("") == "max";
+    bool isPossible = !state.isAbsent(), isMax = isPossible && state["info"].text("") == "max";
     std::string word = getWord("evo"), message;
     if (isMax) message = "最大" + word + "済みです";
     if (!isPossible) message = "これ以上" + word + "できません";

@@ -1,7 +1,7 @@
 #include "hero/equipping.h"
 
+#include "server/loaders.h"
 #include "server/local_store.h"
-#include "server/request.h"
 #include "shell/game_state.h"
 #include "ui/message.h"
 #include "ui/notice.h"
@@ -29,7 +29,6 @@ std::string requestOf(const Wish& wish) {
 
 // What he wears now, and what it makes of him.
 void keepHero(const Wish& wish, const Value& reply) {
-    forgetOlderChanges();
     std::string slot = "equip" + std::to_string(reply["equippos"].whole(int(wish.slot) + 1));
     int no = wish.isRemoval() ? 0 : reply["equipno"].whole();
     Value row = Value::object({{slot + "id", no > 0 ? wish.equip : 0},
@@ -61,11 +60,23 @@ void refresh(const Wish& wish) {
 
 void send(const Wish& wish);
 
+// What he has or wears is not what he saw: an answer may have been lost.
+void correct(const Wish& wish, const Value& reply, std::function<void()> then) {
+    game.AVATAR = reply["avatar"].text(game.AVATAR);
+    doubtPossessions();
+    settleDoubts([then = std::move(then), visit = wish.screen.visit] {
+        if (!visit->ended()) then();
+    });
+}
+
 void tellRefusal(const Wish& wish, const Value& reply) {
     std::string reason = reply["info"].text("");
     if (wish.takesFromOthers) return makeNotice("装備に失敗しました");
+    bool isNews = reason == "equip" || reason == "none" ||
+                  (reason == "myequip" && loadHerosData(wish.hero).at(wish.slot).id != wish.equip);
     // The program ended before the lesson was over.
-    if (reason == "myequip" && isLearningToEquip()) return wish.hearers.onDone();
+    if (reason == "myequip" && isLearningToEquip())
+        return isNews ? correct(wish, reply, wish.hearers.onDone) : wish.hearers.onDone();
     if (reason == "alreadyNG") return showAlert(reply["messe"].text(""));
     if (reason == "already")
         return showAlert("他の人が装備しています。\n\n外して装備しますか？", {"はい", "いいえ"},
@@ -79,27 +90,19 @@ void tellRefusal(const Wish& wish, const Value& reply) {
                                    {"myequip", "すでに装備しています"},
                                    {"none", "なにも装備していません"},
                                    {"equip", "装備データがありません"}}));
-    if (reason != "equip" && reason != "none") return;
-    doubtPossessions();
-    settleDoubts([wish, visit = wish.screen.visit] {
-        if (!visit->ended()) wish.hearers.onMistaken();
-    });
+    if (isNews) correct(wish, reply, wish.hearers.onMistaken);
 }
 
 void send(const Wish& wish) {
     wish.screen.ask("equipment.php", requestOf(wish), [wish](const Value&) { refresh(wish); },
                     {.keep = [wish](const Value& reply) { keepHero(wish, reply); },
                      .onRefusal = [wish](const Value& reply) { tellRefusal(wish, reply); },
-                     .isDeed = true});
+                     .isDeed = true,
+                     .onlySets = true});
 }
 
 }  // namespace
 
 void saveSetEquip(MainScreen& screen, int hero, EquipSlot slot, int equip, EquippingHearers hearers) {
     send({screen, hero, slot, equip, std::move(hearers)});
-}
-
-void forgetOlderChanges() {
-    for (const char* change : {"equipeq", "removeeq", "recommendEq"})
-        forgetGivenUp(change);
 }

@@ -11,5 +11,3 @@ struct EquippingHearers {
     std::function<void()> onMistaken;  // it can't be made: what he has and wears was not as it was shown
 };
 void saveSetEquip(MainScreen& screen, int hero, EquipSlot slot, int equip, EquippingHearers hearers);
-// After every change: those before it that got no answer count no more.
-void forgetOlderChanges();

@@ -187,20 +187,22 @@ void HeroPage::autoEquip() {
                 },
                 {.keep =
                      [](const Value& reply) {
-                         forgetOlderChanges();
                          for (const Value& row : reply["equip"].items())
                              saveEquip(row);
                          game.AVATAR = reply["avatar"].text(game.AVATAR);
                      },
                  .onRefusal = [](const Value&) { makeNotice("通信エラー\nエラーコード:5200"); },
-                 .isDeed = true});
+                 .isDeed = true,
+                 .onlySets = true});
 }
 
 void HeroPage::tellAutoEquip(const Value& power) {
     std::string word = getWord("power"), before = std::to_string(hero_.power);
-    showAlert(power.isAbsent() ? "装備の変更はありませんでした。\n\n" + word + "：" + before
-                               : "おまかせで装備しました。\n\n" + word + "変更前：" + before + "\n" + word +
-                                     "変更後：" + power.text(""),
+    // An earlier answer may have been lost, and nothing was left to change.
+    int now = power.whole(loadHerosData(hero_.no).power);
+    showAlert(now == hero_.power ? "装備の変更はありませんでした。\n\n" + word + "：" + before
+                                 : "おまかせで装備しました。\n\n" + word + "変更前：" + before + "\n" + word +
+                                       "変更後：" + std::to_string(now),
               {"はい"}, [this](int) {
                   if (alive(page_)) open(hero_.no);
               });

@@ -47,7 +47,7 @@ void playTestStory() {
 void checkPurchases() {
     getDBdata(scriptURL("gemshop.php"), command("recheck", {{"device", setting().deviceCase}}),
               [](const ReplyEvent& event) {
-                  Value reply = readReply(event);
+                  const Value& reply = event.reply;
                   if (reply["result"].text("") != "OK") return;
                   std::string gem = getWord("gem");
                   showAlert(gem + "を受け取りました\n" + gem + " ＋" + reply["gem"].text("") + "個",

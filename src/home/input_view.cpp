@@ -42,7 +42,7 @@ ReasonTexts nameReasons() {
 }
 
 void hearOfName(MainScreen& screen, const std::string& name, const ReplyEvent& event) {
-    Value reply = readReply(event);
+    const Value& reply = event.reply;
     std::string result = reply["result"].text("");
     // He has had it since an answer was lost.
     bool isHis = reply["info"].text("") == "name" && name != game.NAME;
@@ -65,7 +65,7 @@ void hearOfCode(const ReplyEvent& event) {
     constexpr std::pair<const char*, int> refusals[] = {
         {"nocode", 240047}, {"once", 240048}, {"already", 240049}};
     constexpr int giftIsSent = 240050;
-    int text = event.saysError() || event.response.empty() ? failureText : giftIsSent;
+    int text = !event.isAnswered() ? failureText : giftIsSent;
     for (auto [word, refusal] : refusals)
         if (event.response == word) text = refusal;
     close();
@@ -85,7 +85,8 @@ void confirm(MainScreen& screen, InputMode mode) {
               [=, &screen, &overlay, asked = window](const ReplyEvent& event) {
                   overlay.stopFunc();
                   if (alive(asked)) isName ? hearOfName(screen, text, event) : hearOfCode(event);
-              });
+              },
+              {.bringsLostAnswer = !isName});
 }
 
 // Covers the page between header and footer, up to the edge of the footer's wood.

@@ -101,7 +101,7 @@ void MailComposer::send() {
                        {"created", game.TimeMaster}}),
         [self = shared_from_this()](const ReplyEvent& event) {
             gameMaster().nowLoading->stopFunc();
-            if (event.isError || event.response != "INSERT") return NetworkErrorMessage();
+            if (event.response != "INSERT") return NetworkErrorMessage();
             self->close();
             makeMessage({{"メッセージを送信しました"}});
         },

@@ -43,7 +43,7 @@ void writeDiamonds(View& view, double balance, std::function<void()> onDone) {
     saveDB(
         "players", Value::object({{"id", game.AID}}), Value::object({{"diamond", balance}}),
         [=, &view](const ReplyEvent& event) {
-            if (event.isError || event.response != "UPDATE") return fail();
+            if (event.response != "UPDATE") return fail();
             view.gm.nowLoading->stopFunc();
             diamonds = balance;
             showDiamonds(view);
@@ -62,9 +62,8 @@ void addDiamond(View& view, int amount, std::function<void()> onDone) {
     view.gm.nowLoading->playFunc();
     getDBsql(statement("SELECT `id`, `diamond` FROM `players` WHERE `id` = ?;", {double(game.AID)}),
              [=, &view](const ReplyEvent& event) {
-                 Value rows = Value::parse(event.response);
-                 auto owned = rows[0]["diamond"].num();
-                 if (event.isError || !owned) return fail();
+                 auto owned = event.reply[0]["diamond"].num();
+                 if (!owned) return fail();
                  double balance = std::min(*owned + amount, mostDiamonds);
                  if (balance >= 0) return writeDiamonds(view, balance, onDone);
                  blackLog(overdrawn);
@@ -76,20 +75,20 @@ void checkRaidTime(double start, double end, std::function<void(bool)> onResult)
     constexpr double mostAhead = 60;
     getDBtime([=](const ReplyEvent& event) {
         double time = parseNumber(event.response).value_or(0);
-        if (event.isError || game.TimeMaster - time >= mostAhead) return NetworkErrorMessage();
+        if (event.isError() || game.TimeMaster - time >= mostAhead) return NetworkErrorMessage();
         game.TimeMaster = time;
         onResult(start <= time && time <= end);
     });
 }
 
 void blackLog(int kind) {
-    loadDB(
-        "ids", "first", {.condition = Value::object({{"oudid", game.UDID}})},
-        [kind](const ReplyEvent& event) {
-            if (event.isError) return;
-            int account = event.response == "NoData" ? -game.AID : Value::parse(event.response)["id"].whole();
-            getDBsql(statement("INSERT INTO `black` (`id`, `mid`, `case`, `created`) VALUES (NULL, ?, ?, ?);",
-                               {double(account), double(kind), game.TimeMaster}),
-                     [](const ReplyEvent&) {});
-        });
+    loadDB("ids", "first", {.condition = Value::object({{"oudid", game.UDID}})},
+           [kind](const ReplyEvent& event) {
+               if (event.isError()) return;
+               int account = event.response == "NoData" ? -game.AID : event.reply["id"].whole();
+               getDBsql(
+                   statement("INSERT INTO `black` (`id`, `mid`, `case`, `created`) VALUES (NULL, ?, ?, ?);",
+                             {double(account), double(kind), game.TimeMaster}),
+                   [](const ReplyEvent&) {});
+           });
 }

@@ -48,7 +48,7 @@ private:
 
     void tap(const MapNode& node);
     void askForStages(const MapNode& node);
-    void showStages(const MapNode& node, const std::string& text);
+    void showStages(const MapNode& node, const ReplyEvent& event);
     void run(MapEvent event);
 
     Value post_;
@@ -272,14 +272,14 @@ void CampaignMap::askForStages(const MapNode& node) {
     getDBdata(scriptURL("main_campaign.php"), command("info", {{"no", node.no}}),
               [this, node, visit = visit](const ReplyEvent& event) {
                   gameMaster().nowLoading->stopFunc();
-                  if (!visit->ended()) showStages(node, event.isError ? "error" : event.response);
+                  if (!visit->ended()) showStages(node, event);
               });
 }
 
-void CampaignMap::showStages(const MapNode& node, const std::string& text) {
-    if (text.find("no open") != std::string::npos) return makeNotice("遊べるステージがありません");
-    if (text.find("error") != std::string::npos) return makeNotice("通信エラーが発生しました");
-    Value reply = Value::parse(text);
+void CampaignMap::showStages(const MapNode& node, const ReplyEvent& event) {
+    if (event.response.find("no open") != std::string::npos) return makeNotice("遊べるステージがありません");
+    if (!event.isAnswered()) return makeNotice("通信エラーが発生しました");
+    const Value& reply = event.reply;
     if (reply["list"].empty()) return makeNotice(getTextData(270003));
     int chosen = post_["startStageNo"].whole();
     post_.remove("startStageNo");

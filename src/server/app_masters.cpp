@@ -50,8 +50,8 @@ void maintenanceCheck(const std::string& url, const std::string& requestString) 
 void loadAppMasters(std::function<void()> onDone) {
     loadDB("appMasters", "first", {.condition = Value::object({{"id", 1}})},
            [onDone = std::move(onDone)](const ReplyEvent& event) {
-               Value record = Value::parse(event.response);
-               if (event.isError || !record.isObject()) return NetworkErrorMessage();
+               Value record = event.reply;
+               if (!event.isObject()) return NetworkErrorMessage();
                for (const char* field : {"roomlink", "server", "langLDB"})
                    if (record.has(field)) record.set(field, Value::parse(record[field].text("")));
                game.APPMASTERS = std::move(record);

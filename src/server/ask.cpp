@@ -3,17 +3,18 @@
 #include "server/local_store.h"
 #include "server/player_story.h"
 #include "server/request.h"
+#include "shell/deed.h"
 #include "shell/game_state.h"
 #include "shell/services.h"
 
 namespace {
 
-void settle(const Owner& visit, const Asking::Take& show, const Asking& how, const Value& reply) {
-    if (how.isDeed) game.isDeedUnderWay = false;
-    bool isDone = how.isDeed ? reply["result"].text("") == "OK" : isAccepted(reply);
+void settle(const Owner& visit, const Asking::Take& show, const Asking& how, const ReplyEvent& event) {
+    const Value& reply = event.reply;
+    bool isDone = how.isDeed ? reply["result"].text("") == "OK" : event.isObject();
     if (isDone) callIf(how.keep, reply);
-    // Only `show` would have fetched what the reply doesn't tell.
-    if (visit->ended() && how.isDeed) doubtPossessions();
+    // Only `show` would have fetched what the reply doesn't tell, and a late reply tells old numbers.
+    if (how.isDeed && (visit->ended() || event.wasLost)) doubtPossessions();
     if (visit->ended()) return;
     if (isDone) return callIf(show, reply);
     if (how.onRefusal) return how.onRefusal(reply);
@@ -26,21 +27,21 @@ void settle(const Owner& visit, const Asking::Take& show, const Asking& how, con
 
 void ask(const Owner& visit, const std::string& script, const std::string& request, Asking::Take show,
          Asking how) {
-    if (how.isDeed && std::exchange(game.isDeedUnderWay, true)) return;
-    RetryOptions options = {.loading = how.loading, .bringsLostAnswer = how.isDeed};
+    Deed deed = how.isDeed ? beginDeed() : nullptr;
+    if (how.isDeed && !deed) return;
+    RetryOptions options = {.loading = how.loading, .bringsLostAnswer = how.isDeed && !how.onlySets};
     options.onGiveUp = [visit, isDeed = how.isDeed, onGiveUp = how.onGiveUp] {
-        if (isDeed) {
-            game.isDeedUnderWay = false;
-            game.unansweredDeed = visit;
-        }
+        if (isDeed) game.unansweredDeed = visit;
         if (visit->ended()) return;
         if (onGiveUp) return onGiveUp();
         if (!tutorialEndCheck()) NetworkErrorMessage();
     };
     retryGetDBdata(
         scriptURL(script), request,
-        [visit, show = std::move(show), how = std::move(how)](const Value& reply) {
-            settle(visit, show, how, reply);
+        [visit, show = std::move(show), how = std::move(how),
+         deed = std::move(deed)](const ReplyEvent& event) mutable {
+            deed = nullptr;  // the next one may begin as soon as the player sees this one
+            settle(visit, show, how, event);
         },
         std::move(options));
 }

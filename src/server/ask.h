@@ -19,10 +19,12 @@ struct Asking {
     ReasonTexts reasons = {};  // the screen's own words for what the reply names in `info`
     // No answer came, as the player has read. For a chain of windows that must go on all the same.
     std::function<void()> onGiveUp = {};
-    // It costs or gives something: until it is settled, no other deed begins, and whoever asks for the same
-    // again gets the answer that was lost. It is done only when the reply says "OK". Setting a password is
-    // none: the old answer would hide that another one was set since.
+    // It changes what the player owns: until it is settled, no other deed begins (shell/deed.h). It is done
+    // only when the reply says "OK". Whoever asks for the same again gets the answer that was lost.
     bool isDeed = false;
+    // A deed that nobody pays for, such as a change of clothes: it is asked anew each time, for what was worn
+    // since counts more than an old answer.
+    bool onlySets = false;
     bool loading = true;  // the overlay, which holds all input
 };
 

@@ -117,9 +117,8 @@ constexpr Rebuild rebuilds[] = {
 
 // A list of rows, or an object of them. Nothing when it is anything else, a refusal for example.
 std::optional<Value::Items> rowsOf(const ReplyEvent& event) {
-    Value reply = Value::parse(event.response);
-    if (event.saysError()) return std::nullopt;
-    if (!reply.isList() && !reply.isObject()) return std::nullopt;
+    const Value& reply = event.reply;
+    if (!event.isAnswered() || (!reply.isList() && !reply.isObject())) return std::nullopt;
     Value::Items rows = reply.items();
     for (const auto& [key, row] : reply.members())
         rows.push_back(row);
@@ -263,11 +262,7 @@ void settleDoubts(std::function<void()> onDone, bool showLoading) {
     for (const auto& [table, database] : std::exchange(doubtful, {}))
         if (!database.expired()) tables.push_back(table);
     if (tables.empty()) return callIf(onDone);
-    auto settle = [onDone = std::move(onDone)] {
-        if (doubtful.empty()) forgetGivenUp();  // what was carried out without an answer is in the tables
-        callIf(onDone);
-    };
-    reloadAll(std::move(tables), settle, showLoading);
+    reloadAll(std::move(tables), std::move(onDone), showLoading);
 }
 
 std::string localTableFolder(int server) { return "server_" + std::to_string(server) + "/dbdata"; }

@@ -9,7 +9,7 @@ namespace {
 void saveStory(int story, std::function<void()> onDone) {
     getDBdata(scriptURL("tutorial.php"), command("storySave", {{"story", story}}),
               [story, onDone = std::move(onDone)](const ReplyEvent& event) {
-                  if (auto saved = Value::parse(event.response)["story"].num()) {
+                  if (auto saved = event.reply["story"].num()) {
                       game.PLAYERSTORY = std::max(game.PLAYERSTORY, int(*saved));
                       return callIf(onDone);
                   }
@@ -38,7 +38,7 @@ void setPlayerFlags(const std::string& flag, bool save) {
     getDBdata(scriptURL("tutorial.php"), command("flagsSave", {{"flags", flag}}),
               [flag](const ReplyEvent& event) {
                   game.unsavedFlags.erase(flag);
-                  if (auto flags = Value::parse(event.response)["flags"].text()) renewPlayerFlags(*flags);
+                  if (auto flags = event.reply["flags"].text()) renewPlayerFlags(*flags);
               });
 }
 

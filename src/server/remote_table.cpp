@@ -75,7 +75,7 @@ void loadDB(const std::string& table, const std::string& type, const LoadParams&
             ReplyHandler onResponse) {
     auto condition = rowCondition(params.condition);
     if (!condition) {
-        after(0, nobody, [=] { onResponse({.isError = true}); });
+        after(0, nobody, [=] { onResponse({}); });
         return;
     }
     getDBdata(setting().url_main,
@@ -91,23 +91,24 @@ void saveDB(const std::string& table, const Value& key, const Value& values, Rep
         keys.push_back(column(name) + "=" + value.text(""));
     for (const auto& [name, value] : values.members())
         pairs.push_back(name + "=" + value.text(""));
+    bool isNew = key["id"].text() == "";  // a second row would stay
     getDBdata(getServerURL(table),
               "findCase@save&table@" + table + "&key@" + joined(keys, " AND ") + "&values@" +
                   joined(pairs, ";") + "&autoTime@" + (autoTime ? "true" : "false"),
-              std::move(onResponse));
+              std::move(onResponse), {.bringsLostAnswer = isNew});
 }
 
 void getDBtime(ReplyHandler onResponse) {
     auto read = [onResponse = std::move(onResponse)](const ReplyEvent& event) {
         bool isTime = isHanAlphaNum(event.response) && parseNumber(event.response) > 0;
-        onResponse({event.isError || !isTime, event.response});
+        onResponse(isTime ? event : ReplyEvent());
     };
-    getDBdata(setting().url_main, "getTime", std::move(read), 1);
+    getDBdata(setting().url_main, "getTime", std::move(read), {.tries = 1});
 }
 
 void SuspendtimeCheckFnc() {
     getDBtime([](const ReplyEvent& reply) {
-        if (!reply.isError) game.TimeMaster = parseNumber(reply.response).value_or(game.TimeMaster);
+        if (!reply.isError()) game.TimeMaster = parseNumber(reply.response).value_or(game.TimeMaster);
     });
 }
 

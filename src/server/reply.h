@@ -1,5 +1,4 @@
-// How every screen reads what a script of the server replied: carried out or refused, and the words for a
-// refusal.
+// What comes of a request, and the words for a refusal.
 #pragma once
 
 #include "engine/value.h"
@@ -9,20 +8,25 @@
 #include <utility>
 #include <vector>
 
-// What comes of a request: a transport failure, or the reply as it was sent.
+// An answer as the request layer has judged it; nobody after it reads the text for that.
 struct ReplyEvent {
-    bool isError = false;
-    std::string response = {};
+    enum class Kind {
+        answered,
+        refused,  // "error" or "NG" in `result`, or a plain word that says "error"
+        broken    // nothing came, or nothing of use: the server may have carried out the request all the same
+    };
 
-    // Plain scripts refuse with this word, wherever it stands in their reply.
-    bool saysError() const { return isError || response.find("error") != std::string::npos; }
+    Kind kind = Kind::broken;
+    std::string response = {};  // as it was sent, for scripts that speak in plain words; none when broken
+    Value reply = {};           // the object or list in it
+    bool wasLost = false;       // to an earlier call, so it may tell what is no longer so
+
+    bool isAnswered() const { return kind == Kind::answered; }
+    bool isError() const { return kind == Kind::broken; }
+    // The server did as asked, and says more than a word.
+    bool isObject() const { return isAnswered() && reply.isObject(); }
 };
 using ReplyHandler = std::function<void(const ReplyEvent&)>;
-
-// The reply as an object; absent when nothing came or it is something else, such as a script's error page.
-Value readReply(const ReplyEvent& event);
-// Whether the server did as asked: any reply whose result is neither "error" nor "NG".
-bool isAccepted(const Value& reply);
 
 // The server's own words, else those for the reason that it names in `info`, else "通信エラーが発生しました".
 using ReasonTexts = std::vector<std::pair<std::string, std::string>>;

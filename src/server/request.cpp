@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int mostPosts = 10, mostSqlPosts = 5, mostAttempts = 6;
+constexpr int mostPosts = 10, mostSqlPosts = 5;
 
 const std::pair<std::string, std::string> formType = {"Content-Type", "application/x-www-form-urlencoded"};
 const std::pair<std::string, std::string> english = {"Accept-Language", "en-US"};
@@ -61,6 +61,7 @@ bool isVerdict(const std::string& reply) {
 struct Wish {
     std::string url, requestString;
     std::string number;
+    bool wasLost = false;  // an earlier call got no answer to it
 };
 
 std::string newNumber() {
@@ -69,31 +70,72 @@ std::string newNumber() {
     return run + "-" + std::to_string(++wishes);
 }
 
-// Wishes that no answer came to: whoever asks for the same again on that screen gets the answer that was
-// lost.
+// Wishes whose answer was lost, until the player leaves the screen.
 struct GivenUp {
     Owner visit;
     std::map<std::string, std::string> numbers;  // by address and request string
 } givenUp;
 
-Owner presentVisit() {
+std::map<std::string, std::string>& givenUpHere() {
     View* view = gameMaster().nowView();
-    return view ? view->visit : nullptr;
-}
-
-void rememberGivenUp(const Wish& wish) {
-    if (givenUp.visit != presentVisit()) givenUp = {presentVisit(), {}};
-    givenUp.numbers[wish.url + wish.requestString] = wish.number;
+    Owner visit = view ? view->visit : nullptr;
+    if (givenUp.visit != visit) givenUp = {visit, {}};
+    return givenUp.numbers;
 }
 
 Wish makeWish(const std::string& url, const std::string& requestString) {
-    if (givenUp.visit != presentVisit()) givenUp = {};
-    auto lost = givenUp.numbers.extract(url + requestString);
-    return {url, requestString, lost ? lost.mapped() : newNumber()};
+    auto lost = givenUpHere().extract(url + requestString);
+    return {url, requestString, lost ? lost.mapped() : newNumber(), !lost.empty()};
+}
+
+// Nothing and half an object come from a script that broke, a page from a host on the way: each may stand in
+// for the answer to a deed that was done.
+ReplyEvent::Kind kindOf(const std::string& text, const Value& reply) {
+    using enum ReplyEvent::Kind;
+    std::size_t begin = text.find_first_not_of(" \r\n\t");
+    if (begin == text.npos || (reply.isAbsent() && text.find_first_of("<{[") == begin)) return broken;
+    std::string result = reply["result"].text("");
+    bool isRefusal = reply.isAbsent() ? holds(text, "error") : result == "error" || result == "NG";
+    return isRefusal ? refused : answered;
+}
+
+ReplyEvent judge(const Wish& wish, const WebReply& reply) {
+    if (reply.isError || reply.status >= 500) return {};  // then the host speaks, no script
+    Value read = Value::parse(reply.text);
+    ReplyEvent::Kind kind = kindOf(reply.text, read);
+    if (kind == ReplyEvent::Kind::broken) return {};
+    return {kind, reply.text, std::move(read), wish.wasLost};
+}
+
+struct Question {
+    Wish wish;
+    ReplyHandler onResponse;
+    AskOptions options;
+    // Of a script that refuses with an object: where "error" stands otherwise, it broke. Ten lost posts are
+    // only one of the tries.
+    bool wantsObject = false;
+    bool loading = false, debugPrint = false;  // as in RetryOptions
+};
+
+void ask(const std::shared_ptr<const Question>& question, int attempt);
+
+void hear(const std::shared_ptr<const Question>& question, int attempt, const WebReply& reply) {
+    const Wish& wish = question->wish;
+    if (question->debugPrint) print(reply.isError ? "no answer" : reply.text);
+    ReplyEvent event = judge(wish, reply);
+    if (question->wantsObject && holds(event.response, "error") && !event.reply.has("result")) event = {};
+    if (event.isError()) {
+        print("[[ ERROR getDBdata ]]\n" + reply.text);
+        bool mayRepeat = question->wantsObject || !reply.isError;
+        if (mayRepeat && attempt < question->options.tries) return ask(question, attempt + 1);
+        if (question->options.bringsLostAnswer) givenUpHere()[wish.url + wish.requestString] = wish.number;
+    }
+    question->onResponse(event);
 }
 
 // `url`: the wish's own, on the host that answers.
-void post(const Wish& wish, const std::string& url, const ReplyHandler& onResponse, int posts) {
+void post(const std::string& url, const std::shared_ptr<const Question>& question, int attempt, int posts) {
+    const Wish& wish = question->wish;
     maintenanceCheck(url, wish.requestString);
     std::string body = escape(wish.requestString) + (game.UDID.empty() ? "" : "=" + game.UDID);
     print("POST " + url + "\n" + withoutSecrets(wish.requestString));
@@ -105,14 +147,17 @@ void post(const Wish& wish, const std::string& url, const ReplyHandler& onRespon
                                       {"Request-Id", wish.number}},
                           .body = body};
     send(std::move(request), [=](const WebReply& reply) {
-        if (!onResponse) return;
-        if (reply.isError && posts < mostPosts) return post(wish, url, onResponse, posts + 1);
+        if (!question->onResponse) return;
+        if (reply.isError && posts < mostPosts) return post(url, question, attempt, posts + 1);
         if (!reply.isError && isVerdict(reply.text)) return;
-        onResponse({reply.isError, reply.status < 500 ? reply.text : ""});  // else the host speaks, no script
+        hear(question, attempt, reply);
     });
 }
 
-void post(const Wish& wish, const ReplyHandler& onResponse) { post(wish, withHost(wish.url), onResponse, 1); }
+void ask(const std::shared_ptr<const Question>& question, int attempt) {
+    if (question->loading) gameMaster().nowLoading->playFunc();
+    post(withHost(question->wish.url), question, attempt, 1);
+}
 
 void postSql(const std::string& url, const std::string& sqlText, const ReplyHandler& onResponse, int posts) {
     WebRequest request = {.url = url,
@@ -121,57 +166,8 @@ void postSql(const std::string& url, const std::string& sqlText, const ReplyHand
                           .body = "sql=" + sqlText + "&val=" + game.UDID};
     send(std::move(request), [=](const WebReply& reply) {
         if (reply.isError && posts < mostSqlPosts) return postSql(url, sqlText, onResponse, posts + 1);
-        onResponse({reply.isError, reply.text});
-    });
-}
-
-struct Question {
-    Wish wish;
-    std::function<void(const Value&)> onReply;
-    RetryOptions options;
-};
-
-// Nothing and half an object come from a script that broke, a page from a host on the way: each may stand in
-// for the answer to a deed that was done.
-bool isWhole(const std::string& text, const Value& reply) {
-    std::size_t begin = text.find_first_not_of(" \r\n\t");
-    return !reply.isAbsent() || (begin != text.npos && text.find_first_of("<{[") != begin);
-}
-
-// A refusal is an object with a `result`; the word alone is a script that broke, too.
-bool isUsable(const ReplyEvent& event, const Value& reply) {
-    const std::string& text = event.response;
-    return !event.isError && isWhole(text, reply) && (!holds(text, "error") || reply.has("result"));
-}
-
-// For whoever reads the reply himself, plain words and all.
-void fetch(const Wish& wish, const ReplyHandler& onResponse, int tries) {
-    post(wish, [=](const ReplyEvent& event) {
-        Value reply = Value::parse(event.response);
-        bool isBroken = !event.isError && !isWhole(event.response, reply);
-        if (isBroken && tries > 1) return fetch(wish, onResponse, tries - 1);
-        if (!isUsable(event, reply)) rememberGivenUp(wish);
-        onResponse({event.isError || isBroken, event.response});
-    });
-}
-
-void giveUp(const Question& question) {
-    if (question.options.bringsLostAnswer) rememberGivenUp(question.wish);
-    callIf(services.makeNotice, getTextData(600004));
-    callIf(question.options.onGiveUp);
-}
-
-void ask(const std::shared_ptr<const Question>& question, int attempt) {
-    NowLoading& overlay = *gameMaster().nowLoading;
-    if (question->options.loading) overlay.playFunc();
-    post(question->wish, [=, &overlay](const ReplyEvent& event) {
-        if (question->options.debugPrint) print(event.isError ? "no answer" : event.response);
-        Value reply = Value::parse(event.response);
-        bool isAnswered = isUsable(event, reply);
-        if (!isAnswered) print("[[ ERROR getDBdata ]]\n" + event.response);
-        if (!isAnswered && attempt < mostAttempts) return ask(question, attempt + 1);
-        if (question->options.loading) overlay.stopFunc();
-        isAnswered ? question->onReply(reply) : giveUp(*question);
+        using enum ReplyEvent::Kind;
+        onResponse({reply.isError ? broken : answered, reply.text, Value::parse(reply.text)});
     });
 }
 
@@ -194,20 +190,28 @@ std::string maskedPair(const std::string& pair, char sign) {
 
 }  // namespace
 
-void getDBdata(const std::string& url, const std::string& requestString, ReplyHandler onResponse, int tries) {
-    Wish wish = makeWish(url, requestString);
-    onResponse ? fetch(wish, onResponse, tries) : post(wish, {});
+void getDBdata(const std::string& url, const std::string& requestString, ReplyHandler onResponse,
+               AskOptions options) {
+    Question question = {makeWish(url, requestString), std::move(onResponse), options};
+    ask(std::make_shared<Question>(std::move(question)), 1);
 }
 
-void retryGetDBdata(const std::string& url, const std::string& requestString,
-                    std::function<void(const Value&)> onReply, RetryOptions options) {
-    ask(std::make_shared<Question>(makeWish(url, requestString), std::move(onReply), std::move(options)), 1);
-}
-
-void forgetGivenUp() { givenUp = {}; }
-
-void forgetGivenUp(const std::string& name) {
-    std::erase_if(givenUp.numbers, [&](const auto& wish) { return holds(wish.first, "t@" + name + "&"); });
+void retryGetDBdata(const std::string& url, const std::string& requestString, ReplyHandler onReply,
+                    RetryOptions options) {
+    NowLoading& overlay = *gameMaster().nowLoading;
+    auto settle = [=, &overlay, onReply = std::move(onReply)](const ReplyEvent& event) {
+        if (options.loading) overlay.stopFunc();
+        if (!event.isError()) return onReply(event);
+        callIf(services.makeNotice, getTextData(600004));
+        callIf(options.onGiveUp);
+    };
+    ask(std::make_shared<Question>(Question{makeWish(url, requestString),
+                                            std::move(settle),
+                                            {.bringsLostAnswer = options.bringsLostAnswer},
+                                            true,
+                                            options.loading,
+                                            options.debugPrint}),
+        1);
 }
 
 void getDBdataSQL(const std::string& url, const std::string& sqlText, ReplyHandler onResponse) {

@@ -1,6 +1,7 @@
 // Requests to the game server. A request is a list of `key@value` pairs joined by "&", the first of which
 // names the command; it goes to one of the server's scripts. Lost posts are repeated here, and a server in
-// maintenance or a frozen account is announced here: such a reply never reaches its caller.
+// maintenance or a frozen account is announced here: such a reply never reaches its caller. All others are
+// judged here, once (server/reply.h).
 #pragma once
 
 #include "server/reply.h"
@@ -8,26 +9,29 @@
 
 #include <string>
 
-// At most ten posts without any answer, or `tries` answers that broke on the way; then the caller hears of
-// the failure. One try is enough for whoever asks again soon anyway: more would only burden a server in
-// trouble. Without `onResponse` one post, whatever comes of it.
+struct AskOptions {
+    // For what would count twice if it were done twice: it costs, gives or adds something. Whoever asks for
+    // the same again on that screen gets the answer that was lost, and nothing is paid twice. Whatever only
+    // sets something is asked anew each time: another password may have been set since.
+    bool bringsLostAnswer = false;
+    // That may bring a broken answer. One is enough for whoever asks again soon anyway: more would only
+    // burden a server in trouble.
+    int tries = 6;
+};
+// At most ten posts without any answer; then the caller hears of the failure. Without `onResponse` one post,
+// whatever comes of it.
 void getDBdata(const std::string& url, const std::string& requestString, ReplyHandler onResponse = {},
-               int tries = 6);
+               AskOptions options = {});
 struct RetryOptions {
     bool loading = true;                  // shows the now-loading overlay
     std::function<void()> onGiveUp = {};  // after the last attempt
     bool debugPrint = false;              // each answer as it came, into the log
-    bool bringsLostAnswer = true;         // to whoever asks for the same again; see forgetGivenUp
+    bool bringsLostAnswer = false;        // as in AskOptions
 };
-// Asks up to six times for a usable reply, with the now-loading overlay. The caller hears nothing if none
-// came, unless `options` say what to do then; the player reads a notice.
-void retryGetDBdata(const std::string& url, const std::string& requestString,
-                    std::function<void(const Value&)> onReply, RetryOptions options = {});
-// A wish that no answer came to keeps its number for the next call with the same words on that screen, so
-// that the lost answer is brought and nothing is paid twice. From here on such a call is a new wish.
-void forgetGivenUp();
-// The same for one command: whatever else was paid for keeps its number.
-void forgetGivenUp(const std::string& name);
+// Asks a script that answers with objects, up to six times, with the now-loading overlay. The caller hears
+// nothing if no such answer came, unless `options` say what to do then; the player reads a notice.
+void retryGetDBdata(const std::string& url, const std::string& requestString, ReplyHandler onReply,
+                    RetryOptions options = {});
 // SQL text to the SQL endpoint, at most five posts. Nothing from outside may stand in it.
 void getDBdataSQL(const std::string& url, const std::string& sqlText, ReplyHandler onResponse);
 

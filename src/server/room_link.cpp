@@ -20,8 +20,8 @@ void fetchTicket(const std::string& user, const std::string& key,
                  std::function<void(const RoomTicket&)> onTicket) {
     getDBdata(scriptURL("multi.php"), command("ticket", {{"name", user}, {"key", key}}),
               [onTicket = std::move(onTicket)](const ReplyEvent& event) {
-                  Value reply = readReply(event);
-                  if (isAccepted(reply))
+                  const Value& reply = event.reply;
+                  if (event.isObject())
                       return onTicket({reply["address"].text(""), reply["ticket"].text("")});
                   onTicket({.address = reply["info"].text("") == "close" ? "" : "refused", .text = ""});
               });

@@ -122,8 +122,6 @@ void GameMaster::final() {
     if (!nowView_) return;
     nowView_->final();
     nowView_->visit->endLife();
-    // Whatever the store does, its purchase holds up nothing on the next screen.
-    if (game.isStoreBusy) game.isDeedUnderWay = false;
 }
 
 bool GameMaster::touch(TouchEvent& event) {

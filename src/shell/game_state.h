@@ -63,8 +63,6 @@ struct GameState {
     Ref<WebPage> webView;     // the page that is open inside the game
     bool FIRST_START_NEWS_CHECK = false;
 
-    // A deed costs or gives something; one runs at a time. The title ends what never was answered.
-    bool isDeedUnderWay = false;
     // A purchase waits for the platform's store, whose own questions may lie over the game: no alert opens
     // over them, and nobody counts how long it takes.
     bool isStoreBusy = false;

@@ -60,8 +60,8 @@ private:
     void confirm(const GemPack& pack);
     void prepare(const GemPack& pack, const Ref<DisplayObject>& button);
     void buyForTest(const GemPack& pack, const Ref<DisplayObject>& button);
-    void credit(const Value& pack, bool isPaid);
-    std::string outcome(const Value& pack, const Value& reply, bool isPaid);
+    void credit(const Value& pack, bool isPaid, const Deed& deed);
+    std::string outcome(const Value& pack, const ReplyEvent& event, bool isPaid);
     void finish(const std::string& words);
     void close();
     void leaveOrReopen();
@@ -219,8 +219,9 @@ void GemShop::prepare(const GemPack& pack, const Ref<DisplayObject>& button) {
         if (visit->ended() || !alive(button)) return;
         for (const auto& [id, sold] : *game.IAP_DATA)
             if (sold["pid"].text("") == pid)
-                return iapFunc(self->view_, button, id,
-                               [self, sold](bool isPaid) { self->credit(sold, isPaid); });
+                return iapFunc(self->view_, button, id, [self, sold](bool isPaid, const Deed& deed) {
+                    self->credit(sold, isPaid, deed);
+                });
         del(self->question_);
         self->load();
         makeNotice("この商品の販売は終了しました");
@@ -240,24 +241,24 @@ void GemShop::buyForTest(const GemPack& pack, const Ref<DisplayObject>& button) 
     });
 }
 
-void GemShop::credit(const Value& pack, bool isPaid) {
+void GemShop::credit(const Value& pack, bool isPaid, const Deed& deed) {
     gameMaster().nowLoading->playFunc();
     getDBdata(scriptURL("gemshop.php"),
               command("recheck", {{"inappid", pack["id"]}, {"device", setting().deviceCase}}),
-              [=, self = shared_from_this(), visit = Owner(view_.visit)](const ReplyEvent& event) {
-                  // Settled, whether the player is still here or a party has taken him along.
-                  game.isDeedUnderWay = false;
-                  std::string words = self->outcome(pack, readReply(event), isPaid);
+              [=, self = shared_from_this(), visit = Owner(view_.visit),
+               deed = deed](const ReplyEvent& event) mutable {
+                  deed = nullptr;
+                  std::string words = self->outcome(pack, event, isPaid);
                   visit->ended() ? makeNotice(words) : self->finish(words);
               });
 }
 
 // The payment stands in the server's book. What it could not credit now, the home screen brings.
-std::string GemShop::outcome(const Value& pack, const Value& reply, bool isPaid) {
+std::string GemShop::outcome(const Value& pack, const ReplyEvent& event, bool isPaid) {
     std::string gem = getWord("gem");
-    if (isAccepted(reply) && reply["gem"].num(0) > 0) {
+    if (event.isObject() && event.reply["gem"].num(0) > 0) {
         sendKPI("products", pack["pid"].text(""), "JPY", pack["price"].num(0));
-        return gem + "を購入しました\n" + gem + " ＋" + number_format(reply["gem"].num(0)) + "個";
+        return gem + "を購入しました\n" + gem + " ＋" + number_format(event.reply["gem"].num(0)) + "個";
     }
     if (isPaid) return gem + "の購入を受け付けました。\n" + gem + "はホームで届きます。";
     return "お支払いを待っています。\n確認でき次第、" + gem + "が届きます。";

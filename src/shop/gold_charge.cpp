@@ -1,6 +1,7 @@
 #include "shop/gold_charge.h"
 
 #include "server/request.h"
+#include "shell/deed.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
@@ -45,7 +46,7 @@ private:
     void addLine(const Exchange& exchange);
     void close();
 
-    void ask(const char* wish, std::function<void(const ReplyEvent&)> onReply, bool isDeed = false);
+    void ask(const char* wish, ReplyHandler onReply, Deed deed = {});
 
     View& view_;
     const std::function<void()> onClose_;
@@ -55,14 +56,15 @@ private:
 };
 
 // Its refusals are plain words, so the reply is read as it comes.
-void GoldCharge::ask(const char* wish, std::function<void(const ReplyEvent&)> onReply, bool isDeed) {
+void GoldCharge::ask(const char* wish, ReplyHandler onReply, Deed deed) {
+    bool isDeed = deed != nullptr;
     gameMaster().nowLoading->playFunc();
     getDBdata(scriptURL("recovery_proc.php"), command("gold", {{"p", wish}}),
-              [=, visit = Owner(view_.visit)](const ReplyEvent& event) {
+              [=, visit = Owner(view_.visit), deed = std::move(deed)](const ReplyEvent& event) {
                   gameMaster().nowLoading->stopFunc();
-                  if (isDeed) game.isDeedUnderWay = false;
                   if (!visit->ended()) onReply(event);
-              });
+              },
+              {.bringsLostAnswer = isDeed});
 }
 
 void GoldCharge::open() {
@@ -73,9 +75,8 @@ void GoldCharge::open() {
             return makeNotice("レベル" + (words.size() > 2 ? words[2] : "") + "で開放されます");
         }
         if (event.response.find("noData") != std::string::npos) return makeNotice("これ以上交換できません");
-        Value offer = readReply(event);
-        if (!isAccepted(offer)) return makeNotice("通信エラーが発生しました");
-        self->build(offer);
+        if (!event.isObject()) return makeNotice("通信エラーが発生しました");
+        self->build(event.reply);
     });
 }
 
@@ -114,11 +115,12 @@ void GoldCharge::addSide(double x, const std::string& caption, const char* icon,
 }
 
 void GoldCharge::exchange() {
-    if (std::exchange(game.isDeedUnderWay, true)) return;
+    Deed deed = beginDeed();
+    if (!deed) return;
     ask(
         "once",
         [self = shared_from_this()](const ReplyEvent& event) {
-            Value reply = readReply(event);
+            const Value& reply = event.reply;
             if (reply["info"].text("") == "gem") {
                 setTopValue();
                 return makeNotice(getWord("gem") + "が足りません");
@@ -127,7 +129,7 @@ void GoldCharge::exchange() {
             if (!reply["result"].isList() || !reply["afterGem"].num()) return makeNotice("通信エラー");
             self->take(reply);
         },
-        true);
+        deed);
 }
 
 void GoldCharge::take(const Value& reply) {

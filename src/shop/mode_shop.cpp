@@ -3,6 +3,7 @@
 #include "engine/tween.h"
 #include "server/local_store.h"
 #include "server/player_story.h"
+#include "shell/deed.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
@@ -165,7 +166,7 @@ void Shop::showGuideOnce() {
 
 bool Shop::isInUse() const {
     bool hasPopup = alive(popup_) && !popup_->children().empty();
-    return game.isDeedUnderWay || alive(game.Message) || hasPopup || !gm.window_ui->children().empty();
+    return isDeedUnderWay() || alive(game.Message) || hasPopup || !gm.window_ui->children().empty();
 }
 
 void Shop::pick(const Product& product) {

@@ -20,22 +20,35 @@
 
 namespace {
 
-void start() {
-    game.isDeedUnderWay = game.isStoreBusy = true;
-    gameMaster().nowLoading->playFunc();
-}
+struct Purchase {
+    Owner visit;
+    HearOfPayment onRecorded;
+    Deed deed = {};  // while the store has it
+
+    void start() {
+        deed = beginDeed(visit);
+        game.isStoreBusy = true;
+        gameMaster().nowLoading->playFunc();
+    }
+    Deed end() {
+        game.isStoreBusy = false;
+        return std::exchange(deed, nullptr);
+    }
+};
+using PurchaseRef = std::shared_ptr<Purchase>;
 
 // Titles and texts of what a purchase may come to.
 constexpr int cancelled = 600095, cancelledText = 600096, failed = 600097, failedText = 600098;
 
-std::function<void(const StoreTransaction&)> telling(const Owner& visit, int title, int text) {
+std::function<void(const StoreTransaction&)> telling(const PurchaseRef& purchase, int title, int text) {
     return [=](const StoreTransaction&) {
-        game.isStoreBusy = false;
-        if (visit->ended()) return;
-        game.ALERT = nativeAlert(getTextData(title), getTextData(text), {getTextData(TextId::ok)}, [](int) {
-            game.ALERT = 0;
-            endPurchase();
-        });
+        Deed deed = purchase->end();
+        if (purchase->visit->ended()) return;
+        game.ALERT =
+            nativeAlert(getTextData(title), getTextData(text), {getTextData(TextId::ok)}, [deed](int) {
+                game.ALERT = 0;
+                gameMaster().nowLoading->stopFunc();
+            });
     };
 }
 
@@ -44,16 +57,13 @@ bool isPaid(const StoreTransaction& transaction) {
     return Value::parse(transaction.receipt)["purchaseState"].whole() == 0;
 }
 
-void iapSuccessFunc(const Owner& visit, const StoreTransaction& transaction,
-                    std::function<void(bool)> onRecorded) {
-    if (visit->ended()) return sendReceipts();  // by now another account may play here
+void iapSuccessFunc(const PurchaseRef& purchase, const StoreTransaction& transaction) {
+    Deed deed = purchase->end();
+    if (purchase->visit->ended()) return sendReceipts();  // by now another account may play here
     sendReceipt(transaction, [=](bool isAnswered) {
-        if (visit->ended()) {
-            game.isDeedUnderWay = false;
-            return;
-        }
-        if (isAnswered) return onRecorded(isPaid(transaction));
-        endPurchase();
+        if (purchase->visit->ended()) return;
+        if (isAnswered) return purchase->onRecorded(isPaid(transaction), deed);
+        gameMaster().nowLoading->stopFunc();
         NetworkErrorMessage();
     });
 }
@@ -61,8 +71,8 @@ void iapSuccessFunc(const Owner& visit, const StoreTransaction& transaction,
 // --- on a developer's machine ------------------------------------------------------------------------------
 
 // As if the store had been paid; the server believes none of it.
-void buyInSandbox(int pack, const StoreInfo::Hook& record) {
-    start();
+void buyInSandbox(int pack, const PurchaseRef& purchase, const StoreInfo::Hook& record) {
+    purchase->start();
     const Value& bought = (*game.IAP_DATA)[pack];
     nativeAlert("購入処理[sandbox]",
                 bought["name"].text("") + "(" + bought["pid"].text("") + ")を購入しました", {"ＯＫ"},
@@ -73,18 +83,18 @@ void buyInSandbox(int pack, const StoreInfo::Hook& record) {
             .identifier = "SimTest00000:" + std::to_string(deviceSeconds()) + ":" + number});
 }
 
-void grantForTest(const std::function<void(bool)>& onRecorded) {
+void grantForTest(const HearOfPayment& onRecorded) {
     std::string gem = getWord("gem");
     game.ALERT = nativeAlert(gem + "購入テスト", gem + "を100ｺ購入します\n※100ｺ固定", {"OK"}, [=](int) {
         game.ALERT = 0;
-        onRecorded(true);
+        onRecorded(true, beginDeed());
     });
 }
 
 // One after another, and then their gems.
-void replay(std::vector<StoreTransaction> left, const std::function<void()>& onDone) {
+void replay(std::vector<StoreTransaction> left, const Deed& deed, const std::function<void()>& onDone) {
     if (left.empty()) {
-        endPurchase();
+        gameMaster().nowLoading->stopFunc();
         return ipaRecheck([onDone](double gems) {
             if (gems > 0) diamondLog(1, gems);
             onDone();
@@ -92,42 +102,36 @@ void replay(std::vector<StoreTransaction> left, const std::function<void()>& onD
     }
     StoreTransaction next = left.back();
     left.pop_back();
-    sendReceipt(next, [=](bool) { replay(left, onDone); });
+    sendReceipt(next, [=](bool) { replay(left, deed, onDone); });
 }
 
 }  // namespace
 
-void endPurchase() {
-    game.isDeedUnderWay = false;
-    gameMaster().nowLoading->stopFunc();
-}
-
-void iapFunc(View& view, const Ref<DisplayObject>& button, int pack, std::function<void(bool)> onRecorded) {
-    Owner visit = view.visit;
+void iapFunc(View& view, const Ref<DisplayObject>& button, int pack, HearOfPayment onRecorded) {
+    auto purchase = std::make_shared<Purchase>(Purchase{view.visit, std::move(onRecorded)});
     auto record = [=](const StoreTransaction& transaction) {
-        game.isStoreBusy = false;
         retryGetDBdata(scriptURL("gemshop.php"), command("storeCheckStart", {{"inappid", pack}}),
-                       [](const Value&) {}, {.loading = false});
-        iapSuccessFunc(visit, transaction, onRecorded);
+                       [](const ReplyEvent&) {}, {.loading = false});
+        iapSuccessFunc(purchase, transaction);
     };
     if (device().simulator && setting().debug)
-        Push(button, [=](PressEvent&) { buyInSandbox(pack, record); });
+        Push(button, [=](PressEvent&) { buyInSandbox(pack, purchase, record); });
     else if (setting().debug && setting().iapTest)
-        Push(button, [=](PressEvent&) { grantForTest(onRecorded); });
+        Push(button, [=](PressEvent&) { grantForTest(purchase->onRecorded); });
     else
-        storeInfo().extendPurchaseButtonMethod(button, pack, start,
+        storeInfo().extendPurchaseButtonMethod(button, pack, [=] { purchase->start(); },
                                                {.purchased = record,
-                                                .cancelled = telling(visit, cancelled, cancelledText),
-                                                .missed = telling(visit, failed, failedText)});
+                                                .cancelled = telling(purchase, cancelled, cancelledText),
+                                                .missed = telling(purchase, failed, failedText),
+                                                .unanswered = [=] { purchase->end(); }});
 }
 
 void iapDataCheck(std::function<void()> onDone) {
     auto left = pendingReceipts();
-    if (left.empty() || alive(game.Message) || game.isDeedUnderWay) return sendReceipts(onDone);
+    if (left.empty() || alive(game.Message) || isDeedUnderWay()) return sendReceipts(onDone);
     makeMessage({{"未完了の決済処理を行います"}}, {.onClose = [=] {
-                    game.isDeedUnderWay = true;
                     gameMaster().nowLoading->playFunc();
-                    replay(left, onDone);
+                    replay(left, beginDeed(), onDone);
                 }});
 }
 

@@ -3,16 +3,16 @@
 #pragma once
 
 #include "engine/display.h"
+#include "shell/deed.h"
 
 #include <functional>
 
 class View;
 
-// Makes the button buy that pack. `onRecorded` comes when the server has heard of the payment. No other deed
-// begins from the tap until a message has told why not, or until whoever was called ends this one.
-void iapFunc(View& view, const Ref<DisplayObject>& button, int pack,
-             std::function<void(bool isPaid)> onRecorded);
-void endPurchase();
+// Makes the button buy that pack. `onRecorded` comes when the server has heard of the payment, under the
+// overlay; it gets the purchase's deed, to hold it until the gems are there.
+using HearOfPayment = std::function<void(bool isPaid, Deed deed)>;
+void iapFunc(View& view, const Ref<DisplayObject>& button, int pack, HearOfPayment onRecorded);
 
 // In builds with `iapDataCheckFlag`: tells the player of payments that the server may not know yet, sends
 // them again, and has them credited. Else, and when there are none, it only calls back.

@@ -8,7 +8,7 @@
 #include "shell/services.h"
 #include "shell/setting.h"
 #include "shell/text_helpers.h"
-#include "shop/store_info.h"
+#include "shop/products.h"
 #include "ui/purchase_notice.h"
 
 namespace {
@@ -68,9 +68,9 @@ void forget(const StoreTransaction& transaction) {
 // doesn't know is told as such: it brings no gems, but somebody can look into it.
 Value rowOf(const StoreTransaction& transaction) {
     const std::string& edition = setting().deviceCase;
-    int pack = storeInfo().packOf(transaction.productIdentifier);
+    int pack = packOf(transaction.productIdentifier);
     std::string order = transaction.identifier, receipt = transaction.receipt, proof = transaction.signature;
-    if (storeInfo().platform == StoreInfo::Platform::amazon) {
+    if (isAmazonStore()) {
         proof = written(transaction).dump();
     } else if (edition == "Google" || edition == "vude") {
         order = Value::parse(receipt)[pack ? "orderId" : "nonce"].text(order);
@@ -126,9 +126,9 @@ void sendReceipt(const StoreTransaction& transaction, std::function<void(bool)> 
         [=](const ReplyEvent& event) {
             if (event.response == "INSERT" || event.response == "UPDATE") {
                 forget(transaction);
-                if (!storeInfo().packOf(transaction.productIdentifier)) tellUnknown();
+                if (!packOf(transaction.productIdentifier)) tellUnknown();
             }
-            if (onSent) onSent(!event.isError);
+            if (onSent) onSent(!event.isError());
         },
         false);
 }

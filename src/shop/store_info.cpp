@@ -2,35 +2,22 @@
 
 #include "engine/device.h"
 #include "engine/system.h"
+#include "shell/deed.h"
 #include "shell/game_state.h"
 #include "shell/setting.h"
+#include "shop/products.h"
 #include "shop/receipts.h"
 #include "ui/push.h"
 
 namespace {
 
-constexpr int packs = 6;
 constexpr int patience = 60;           // seconds that a store may take when it asks the player nothing
 constexpr double loadingTime = 30000;  // ms; a store that never tells its products holds nothing up
 
 std::unique_ptr<StoreInfo> current;
 
-std::vector<std::string> plainProductList() {
-    std::vector<std::string> ids;
-    for (int pack = 1; pack <= packs; pack++)
-        ids.push_back(setting().productPrefix + "." + std::to_string(pack));
-    return ids;
-}
-
-std::vector<std::string> amazonProductList() {
-    std::vector<std::string> ids;
-    for (int number = 1001; number <= 1012; number++)
-        ids.push_back(setting().amazonAppCode + ".0" + std::to_string(number) + ".tamutest");
-    return ids;
-}
-
 StoreInfo::Platform platformOf(const Store& store) {
-    if (setting().store == "amazon") return StoreInfo::Platform::amazon;
+    if (isAmazonStore()) return StoreInfo::Platform::amazon;
     if (setting().store == "google" || device().isAndroid()) return StoreInfo::Platform::googleBilling;
     auto offered = store.availableStores();
     auto offers = [&](const char* name) { return std::ranges::find(offered, name) != offered.end(); };
@@ -62,7 +49,7 @@ StoreInfo::StoreInfo(std::unique_ptr<Store> store) : store_(std::move(store)) {}
 void StoreInfo::initProduct() {
     platform = platformOf(*store_);
     if (platform == Platform::none) return;
-    currentProductList = platform == Platform::amazon ? amazonProductList() : plainProductList();
+    currentProductList = productList();
     store_->init([this](const StoreTransaction& transaction) { transactionCallback(transaction); });
 }
 
@@ -84,11 +71,6 @@ std::optional<StoreProduct> StoreInfo::getProduct(int index, bool isValid) const
                 count = isValid ? validProductList.size() : invalidProductList.size();
     if (index < 1 || place >= count) return std::nullopt;
     return isValid ? validProductList[place] : StoreProduct{.productIdentifier = invalidProductList[place]};
-}
-
-int StoreInfo::packOf(const std::string& product) const {
-    auto found = std::ranges::find(currentProductList, product);
-    return found == currentProductList.end() ? 0 : int(found - currentProductList.begin()) + 1;
 }
 
 void StoreInfo::purchaseProc(int index, Outcome outcome) {
@@ -113,7 +95,8 @@ void StoreInfo::watchPurchase() {
         *waited = store_->isAsking() ? 0 : *waited + 1;
         if (*waited < patience) return;
         cancel(watch_);
-        purchase_isProc = game.isStoreBusy = game.isDeedUnderWay = false;
+        purchase_isProc = false;
+        if (outcome_.unanswered) outcome_.unanswered();
     });
 }
 
@@ -161,7 +144,7 @@ void StoreInfo::restoreProc(std::function<void(double)> onRestored) {
 void StoreInfo::extendPurchaseButtonMethod(const Ref<DisplayObject>& button, int index,
                                            std::function<void()> start, Outcome outcome) {
     Push(button, [=, this](PressEvent&) {
-        if (allIsProc() || game.isDeedUnderWay) {
+        if (allIsProc() || isDeedUnderWay()) {
             nativeAlert("info", "処理中\n少々お待ちください。", {"OK"});
             return;
         }

@@ -14,9 +14,10 @@ class StoreInfo {
 public:
     enum class Platform { none, apple, google, googleBilling, amazon };
     using Hook = std::function<void(const StoreTransaction&)>;
-    // What becomes of a purchase; exactly one of them is called, if the store answers at all.
+    // What becomes of a purchase; exactly one of the first three is called, if the store answers at all.
     struct Outcome {
         Hook purchased = {}, cancelled = {}, missed = {};
+        std::function<void()> unanswered = {};  // for a minute; the others may still follow
     };
 
     explicit StoreInfo(std::unique_ptr<Store> store);
@@ -29,8 +30,6 @@ public:
     // Counted from 1, in the order in which the store told them; nothing beyond the ends. Of those that the
     // store has rejected only the identifier is known.
     std::optional<StoreProduct> getProduct(int index, bool isValid = true) const;
-    // The pack's number: the place of its product in the list, from 1; 0 when it is sold no more.
-    int packOf(const std::string& product) const;
 
     // `index` is a pack's number: its place in the list of products, from 1.
     void purchaseProc(int index, Outcome outcome);

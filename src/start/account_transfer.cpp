@@ -37,7 +37,7 @@ void logTakeover(const Value& account, const AccountKey& takeover) {
 void hearOfTakeover(const Value& account, const AccountKey& takeover, const ReplyEvent& event) {
     gameMaster().nowLoading->stopFunc();
     // Without a clear word the next login finds out whether the account changed hands.
-    if (event.isError) return NetworkErrorMessage();
+    if (event.isError()) return NetworkErrorMessage();
     logTakeover(account, takeover);
     if (event.response != "UPDATE") return tellFailure(102);
     completeTakeover(takeover);
@@ -61,8 +61,8 @@ void findAccount(const std::string& code, const std::string& password) {
     loadDB("ids", "first", {.condition = Value::object({{"code", code}, {"pass", password}})},
            [=](const ReplyEvent& event) {
                gameMaster().nowLoading->stopFunc();
-               Value account = Value::parse(event.response);
-               if (event.isError) return tellFailure(100);
+               const Value& account = event.reply;
+               if (event.isError()) return tellFailure(100);
                if (!account.isObject()) return tellFailure(101);
                bool fits = account["code"].text("") == code && account["pass"].text("") == password;
                fits ? takeOver(account) : tellFailure(103);

@@ -59,8 +59,8 @@ void rememberParty(const std::string& heroes) {
 }
 
 void fetchParty() {
-    retryGetDBdata(scriptURL("localdbgetfunc.php"), command("getPartie"), [](const Value& reply) {
-        std::string heroes = reply["campaign"].text("");
+    retryGetDBdata(scriptURL("localdbgetfunc.php"), command("getPartie"), [](const ReplyEvent& event) {
+        std::string heroes = event.reply["campaign"].text("");
         if (!heroes.empty()) rememberParty(heroes);
         insertRow("parties",
                   Value::object({{"mid", game.AID}, {"campaign", heroes.empty() ? "10001,10002" : heroes}}));
@@ -88,7 +88,7 @@ void Login::checkTakeover() {
     loadDB("ids", "first", {.condition = Value::object({{"oudid", takeover->identity}})},
            [=, self = shared_from_this()](const ReplyEvent& event) {
                if (self->visit_->ended()) return;
-               bool isTaken = Value::parse(event.response).has("id");
+               bool isTaken = event.reply.has("id");
                if (isTaken) completeTakeover(*takeover);
                if (!isTaken) game.UDID = ownIdentity;
                if (event.response == "NoData") forgetTakeover();
@@ -100,7 +100,7 @@ void Login::readAccount() {
     loadDB("ids", "first", {.condition = Value::object({{"oudid", game.UDID}})},
            [self = shared_from_this()](const ReplyEvent& event) {
                if (self->visit_->ended()) return;
-               Value account = Value::parse(event.response);
+               const Value& account = event.reply;
                if (account.has("id")) return self->enter(account);
                if (event.response == "NoData") self->makeAccount();
            });
@@ -149,8 +149,8 @@ void Login::askForPlayer() {
         scriptURL("playerdata_proc.php"),
         command("pdata",
                 {{"device", storeWord()}, {"country", game.ISJAPAN ? 1 : 0}, {"ver", setting().AppVersion}}),
-        [self = shared_from_this()](const Value& player) {
-            if (isAccepted(player) && !self->visit_->ended()) self->takePlayer(player);
+        [self = shared_from_this()](const ReplyEvent& event) {
+            if (event.isObject() && !self->visit_->ended()) self->takePlayer(event.reply);
         });
 }
 

@@ -117,13 +117,13 @@ void TitleName::send(const std::string& name) {
 
 void TitleName::hear(const ReplyEvent& event) {
     field_->visible = true;
-    Value reply = readReply(event);
+    const Value& reply = event.reply;
     bool hasOwnWords = !reply["messe"].text("").empty();
     std::string info = reply["info"].text("");
     if (event.response == "none") return toast(50002);
     if (reply.isAbsent()) return toast(event.response.find("long") != std::string::npos ? 50004 : 50001);
     // Who bears the name already may keep it.
-    if (isAccepted(reply) || (info == "name" && !hasOwnWords)) return finish(reply);
+    if (event.isAnswered() || (info == "name" && !hasOwnWords)) return finish(reply);
     if (info == "gem" && !hasOwnWords) callIf(services.makeGemChargeView, *this, nullptr);
     makeNotice(refusalText(reply, reasons));
 }

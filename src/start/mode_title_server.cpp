@@ -71,10 +71,10 @@ void TitleServer::serverLoadFunc() {
 
 void TitleServer::takeServerList(const ReplyEvent& event) {
     gm.nowLoading->stopFunc();
-    Value list = Value::parse(event.response);
+    const Value& list = event.reply;
     for (const Value& server : list.items())
         if (int number = server["id"].whole(); number > 0) serverList_[number] = server;
-    if (event.isError || serverList_.empty()) return NetworkErrorMessage();
+    if (serverList_.empty()) return NetworkErrorMessage();
     game.SERVER_LIST = list;
     serverList_.size() > 1 ? signInView() : loginToOnly(serverList_.begin()->first);
 }
@@ -94,7 +94,7 @@ void TitleServer::login(int number) {
     // An answer to the screen before may take away the overlay and its way out, so the login doesn't rest.
     getDBtime([this, number, owner = visit](const ReplyEvent& event) {
         if (owner->ended()) return;
-        if (!event.isError) return startClock(*parseNumber(event.response));
+        if (!event.isError()) return startClock(*parseNumber(event.response));
         after(3000, visit, [this, number] { login(number); });
     });
 }

@@ -59,7 +59,7 @@ void stampAccount(const OnResult& onResult) {
     saveDB(
         "ids", Value::object({{"id", game.AID}}), Value::object({{"first", stamp}}),
         [=](const ReplyEvent& event) {
-            if (event.isError || event.response != "UPDATE") return;
+            if (event.response != "UPDATE") return;
             keepStamp(stamp);
             tell("firstLogin", {{"first", stamp}}, [onResult](const ReplyEvent&) { onResult(true); });
         },
@@ -108,8 +108,8 @@ bool isAccountForeign() {
 void checkIdsFirst(std::function<void(bool agrees)> onResult) {
     loadDB("ids", "first", {.condition = Value::object({{"id", game.AID}})},
            [onResult](const ReplyEvent& event) {
-               Value row = Value::parse(event.response);
-               if (event.isError || !row.isObject()) return;
+               const Value& row = event.reply;
+               if (!event.isObject()) return;
                game.IDS_FIRST = row["first"].text("0");
                std::string owner = row["oudid"].text("");
                if (game.UDID != owner)

@@ -55,7 +55,6 @@ void makeHelpView(const std::string& key) {
     gameMaster().nowLoading->playFunc();
     getDBdata(scriptURL("rulehelp.php"), command(key), [opened = holder](const ReplyEvent& event) {
         gameMaster().nowLoading->stopFunc();
-        Value reply = Value::parse(event.response);
-        if (!event.saysError() && reply.isObject() && alive(opened)) show(reply);
+        if (event.isObject() && alive(opened)) show(event.reply);
     });
 }

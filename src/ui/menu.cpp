@@ -60,8 +60,8 @@ void hideForTutorial() {
 void askForTabs() {
     if (!game.AID) return;
     retryGetDBdata(scriptURL("home_main.php"), command("makeMenu"),
-                   [asked = footer->group()](const Value& reply) {
-                       if (reply.isObject() && alive(asked)) footer->show(reply);
+                   [asked = footer->group()](const ReplyEvent& event) {
+                       if (event.reply.isObject() && alive(asked)) footer->show(event.reply);
                    });
 }
 
@@ -86,9 +86,9 @@ void takeStatus(const Value& reply) {
 }
 
 void takeStamina(const ReplyEvent& event) {
-    Value reply = Value::parse(event.response);
+    const Value& reply = event.reply;
     auto stamina = reply["stamina"].num(), time = reply["staminaTime"].num();
-    if (!event.saysError() && stamina && time) {
+    if (event.isAnswered() && stamina && time) {
         game.STAMINA = *stamina;
         game.STAMINA_TIME = *time;
         if (reply["status"].text("") == "recover") drawTopValue();
@@ -98,7 +98,8 @@ void takeStamina(const ReplyEvent& event) {
 
 void tickStamina() {
     if (game.STAMINA_TIME + pointTime <= game.TimeMaster)
-        getDBdata(scriptURL(playerScript), command("stamina", {{"tm", game.TimeMaster}}), takeStamina, 1);
+        getDBdata(scriptURL(playerScript), command("stamina", {{"tm", game.TimeMaster}}), takeStamina,
+                  {.tries = 1});
     if (!header) return;
     bool isWaiting = isMenuSet && game.STAMINA < game.STAMINA_MAX;
     double left = pointTime - (game.TimeMaster - game.STAMINA_TIME);
@@ -136,7 +137,7 @@ void askForStatusLater() {
     if (!alive(guidance)) return;
     after(nextStatusTime, guidance, [] {
         getDBdata(scriptURL(playerScript), command("mainStatus"),
-                  [](const ReplyEvent& event) { takeTopValue(readReply(event), true); });
+                  [](const ReplyEvent& event) { takeTopValue(event.reply, true); });
     });
 }
 
@@ -172,7 +173,7 @@ void removeMenu() {
 
 void setTopValue(bool redraw) {
     retryGetDBdata(scriptURL(playerScript), command("mainStatus"),
-                   [redraw](const Value& reply) { takeTopValue(reply, redraw); },
+                   [redraw](const ReplyEvent& event) { takeTopValue(event.reply, redraw); },
                    {.loading = false, .onGiveUp = askForStatusLater});
 }
 

@@ -41,18 +41,15 @@ void closeShop() {
 
 void getIapData(std::function<void()> onDone) {
     if (game.IAP_DATA) return onDone();
-    retryGetDBdata(
-        scriptURL("gemshop.php"), command("check"),
-        [onDone](const Value& reply) {
-            game.IAP_DATA.emplace();
-            for (Value pack : reply["shop"].sequence()) {
-                pack.set("id", pack["id"].whole());
-                pack.set("addQty", 0);
-                (*game.IAP_DATA)[pack["id"].whole()] = pack;
-            }
-            onDone();
-        },
-        RetryOptions{});
+    retryGetDBdata(scriptURL("gemshop.php"), command("check"), [onDone](const ReplyEvent& event) {
+        game.IAP_DATA.emplace();
+        for (Value pack : event.reply["shop"].sequence()) {
+            pack.set("id", pack["id"].whole());
+            pack.set("addQty", 0);
+            (*game.IAP_DATA)[pack["id"].whole()] = pack;
+        }
+        onDone();
+    });
 }
 
 Value loadIapData() {

@@ -11,7 +11,7 @@ void ipaRecheck(std::function<void(double)> onDone) {
     getDBdata(
         scriptURL("gemshop.php"), command("recheck", {{"device", setting().deviceCase}}),
         [onDone](const ReplyEvent& event) {
-            Value reply = Value::parse(event.response);
+            const Value& reply = event.reply;
             bool isCredited = reply["result"].text("") == "OK" && reply.has("gem");
             callIf(onDone, isCredited ? reply["gem"].num(0) : 0);
             if (!isCredited) return;

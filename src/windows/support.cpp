@@ -14,7 +14,7 @@ namespace {
 
 // The server may name another address, with words for the mail. Nothing else of its reply is ever opened.
 void writeMail(const ReplyEvent& event) {
-    Value reply = readReply(event);
+    const Value& reply = event.reply;
     std::string address = reply["href"].text("");
     bool isMail = reply["result"].text("") == "OK" && address.starts_with("mailto:");
     openPage(isMail ? address : "mailto:" + setting().supportMail);

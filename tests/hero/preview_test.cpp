@@ -36,11 +36,11 @@ protected:
     static std::vector<Equip> pieces() { return loadEquipsData({{"heroNo = 0"}}); }
 
     Value ask(const std::string& script, const std::string& request) {
-        Value answer;
-        retryGetDBdata(scriptURL(script), request, [&](const Value& reply) { answer = reply; });
-        EXPECT_TRUE(player.until([&] { return !answer.isAbsent(); }, 300)) << request;
-        EXPECT_TRUE(isAccepted(answer)) << request << " " << answer.dump();
-        return answer;
+        ReplyEvent answer;
+        retryGetDBdata(scriptURL(script), request, [&](const ReplyEvent& event) { answer = event; });
+        EXPECT_TRUE(player.until([&] { return !answer.isError(); }, 300)) << request;
+        EXPECT_TRUE(answer.isObject()) << request << " " << answer.response;
+        return answer.reply;
     }
 
     Harness player;

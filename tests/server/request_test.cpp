@@ -4,6 +4,7 @@
 #include "server/ask.h"
 #include "server/remote_table.h"
 #include "server/reply.h"
+#include "shell/deed.h"
 #include "shell/game_state.h"
 #include "shell/now_loading.h"
 #include "shell/setting.h"
@@ -18,7 +19,7 @@ protected:
     std::vector<std::string> ask(const std::string& requestString = "t@x&mid@1") {
         std::vector<std::string> heard;
         getDBdata(scriptURL("x.php"), requestString,
-                  [&](const ReplyEvent& event) { heard.push_back(event.isError ? "-" : event.response); });
+                  [&](const ReplyEvent& event) { heard.push_back(event.isError() ? "-" : event.response); });
         settle();
         return heard;
     }
@@ -104,7 +105,8 @@ TEST_F(Requests, RetriesUntilTheReplyIsUsable) {
         answer(each.answer);
         std::string heard;
         int gaveUp = 0;
-        retryGetDBdata(scriptURL("x.php"), "t@x", [&](const Value& reply) { heard = reply.dump(); },
+        retryGetDBdata(scriptURL("x.php"), "t@x",
+                       [&](const ReplyEvent& event) { heard = event.reply.dump(); },
                        {.onGiveUp = [&] { gaveUp++; }});
         EXPECT_TRUE(gm->nowLoading->isShown());
         settle();
@@ -115,7 +117,7 @@ TEST_F(Requests, RetriesUntilTheReplyIsUsable) {
     }
     asked.clear();
     beSilent();
-    retryGetDBdata(scriptURL("x.php"), "t@x", [](const Value&) { FAIL() << "nothing came"; });
+    retryGetDBdata(scriptURL("x.php"), "t@x", [](const ReplyEvent&) { FAIL() << "nothing came"; });
     settle();
     EXPECT_EQ(asked.size(), 60u);
 }
@@ -177,7 +179,7 @@ TEST_F(Requests, OnlyATimeIsATime) {
     for (const auto& [text, isTime] : cases) {
         answer(text);
         bool isError = false;
-        getDBtime([&](const ReplyEvent& event) { isError = event.isError; });
+        getDBtime([&](const ReplyEvent& event) { isError = event.isError(); });
         settle();
         EXPECT_EQ(isError, !isTime) << text;
     }
@@ -204,7 +206,7 @@ TEST_F(Requests, AWishKeepsItsNumberUntilItsAnswerHasCome) {
             return asked.size() <= each.posts ? each.first : WebReply{.text = R"({"result":"OK"})"};
         };
         auto numberOf = [&] {
-            retryGetDBdata(scriptURL("x.php"), "t@buy", [](const Value&) {});
+            retryGetDBdata(scriptURL("x.php"), "t@buy", [](const ReplyEvent&) {}, {.bringsLostAnswer = true});
             settle();
             return std::ranges::find(asked.back().headers, "Request-Id",
                                      [](auto& header) { return header.first; })
@@ -216,12 +218,13 @@ TEST_F(Requests, AWishKeepsItsNumberUntilItsAnswerHasCome) {
     }
 }
 
-// Another password may have been set since.
-TEST_F(Requests, AnAnswerThatWasLostStandsInOnlyForADeed) {
+// Another password may have been set since, or other clothes put on.
+TEST_F(Requests, AnAnswerThatWasLostStandsInOnlyForWhatCostsOrGives) {
     auto visit = std::make_shared<Visit>();
-    for (bool isDeed : {false, true}) {
+    for (auto [isDeed, onlySets] : {std::pair{false, false}, {true, false}, {true, true}}) {
         auto numberOf = [&] {
-            ::ask(visit, "x.php", "t@x", [](const Value&) {}, {.onGiveUp = [] {}, .isDeed = isDeed});
+            ::ask(visit, "x.php", "t@x", [](const Value&) {},
+                  {.onGiveUp = [] {}, .isDeed = isDeed, .onlySets = onlySets});
             settle();
             return std::ranges::find(asked.back().headers, "Request-Id",
                                      [](auto& header) { return header.first; })
@@ -230,7 +233,7 @@ TEST_F(Requests, AnAnswerThatWasLostStandsInOnlyForADeed) {
         reply = [](const WebRequest&) { return WebReply{.isError = true}; };
         std::string lost = numberOf();
         answer(R"({"result":"OK"})");
-        EXPECT_EQ(numberOf() == lost, isDeed);
+        EXPECT_EQ(numberOf() == lost, isDeed && !onlySets);
     }
 }
 
@@ -261,26 +264,76 @@ TEST_F(Requests, ADeedIsDoneOnlyWhenTheServerSaysSo) {
     }
 }
 
-TEST_F(Requests, WhatNeverCameIsNoSuccess) {
+TEST_F(Requests, AnAnswerIsJudgedOnce) {
+    using enum ReplyEvent::Kind;
     struct Case {
-        ReplyEvent event;
-        bool isAccepted;
-        const char* words;
+        WebReply sent;
+        ReplyEvent::Kind kind;
+        const char* words;  // for a refusal
     };
+    const char* anyFailure = "通信エラーが発生しました";
     const Case cases[] = {
-        {{.response = R"({"result":"OK"})"}, true, ""},
-        {{.response = R"({"result":"tmpDatasOK"})"}, true, ""},
-        {{.response = R"({"result":"error","info":"gem"})"}, false, "too few"},
-        {{.response = R"({"result":"NG","info":"gem","messe":"own words"})"}, false, "own words"},
-        {{.response = R"({"result":"error","info":"?"})"}, false, "通信エラーが発生しました"},
-        {{.response = ""}, false, "通信エラーが発生しました"},
-        {{.response = "<html>"}, false, "通信エラーが発生しました"},
-        {{.isError = true}, false, "通信エラーが発生しました"},
+        {{.text = R"({"result":"OK"})"}, answered, ""},
+        {{.text = R"({"result":"tmpDatasOK"})"}, answered, ""},
+        {{.text = R"({"sum":{"name":"Terror"}})"}, answered, ""},
+        {{.text = "NoData"}, answered, ""},
+        {{.text = R"({"result":"error","info":"gem"})"}, refused, "too few"},
+        {{.text = R"({"result":"NG","info":"gem","messe":"own words"})"}, refused, "own words"},
+        {{.text = R"({"result":"error","info":"?"})"}, refused, anyFailure},
+        {{.text = "lv error 10"}, refused, anyFailure},
+        {{.text = ""}, broken, anyFailure},
+        {{.text = R"({"result":"OK","li)"}, broken, anyFailure},
+        {{.text = "\n<html>"}, broken, anyFailure},
+        {{.status = 504, .text = "upstream request timeout"}, broken, anyFailure},
+        {{.isError = true}, broken, anyFailure},
     };
     for (const Case& each : cases) {
-        Value reply = readReply(each.event);
-        EXPECT_EQ(isAccepted(reply), each.isAccepted) << each.event.response;
-        std::string words = each.isAccepted ? "" : refusalText(reply, {{"gem", "too few"}});
+        reply = [&](const WebRequest&) { return each.sent; };
+        ReplyEvent heard;
+        getDBdata(scriptURL("x.php"), "t@x", [&](const ReplyEvent& event) { heard = event; });
+        settle();
+        EXPECT_EQ(heard.kind, each.kind) << each.sent.text;
+        EXPECT_EQ(heard.response, each.kind == broken ? "" : each.sent.text);
+        std::string words = heard.isAnswered() ? "" : refusalText(heard.reply, {{"gem", "too few"}});
         EXPECT_EQ(words, each.words);
     }
+}
+
+TEST_F(Requests, ADeedKeepsOthersOutUntilItIsSettledInWhateverWay) {
+    for (const char* text : {R"({"result":"OK"})", R"({"result":"error"})", "<html>", "maintenanceMode"}) {
+        answer(text);
+        auto visit = std::make_shared<Visit>();
+        int done = 0;
+        bool mayFollow = true;
+        auto begin = [&] {
+            auto hear = [&](const Value&) {
+                done++;
+                mayFollow = !isDeedUnderWay();
+            };
+            ::ask(visit, "x.php", "t@x", hear, {.onRefusal = hear, .onGiveUp = [] {}, .isDeed = true});
+        };
+        begin();
+        begin();
+        EXPECT_TRUE(isDeedUnderWay());
+        settle();
+        EXPECT_LE(done, 1) << "two taps";
+        EXPECT_TRUE(mayFollow) << "one deed leads to the next";
+        EXPECT_FALSE(isDeedUnderWay()) << text;
+    }
+}
+
+TEST_F(Requests, ALateAnswerOpensNobodyElsesLock) {
+    Deed late = beginDeed(), none = beginDeed();
+    EXPECT_FALSE(none);
+    forgetDeed();
+    Deed next = beginDeed();
+    ASSERT_TRUE(next);
+    late = nullptr;
+    EXPECT_TRUE(isDeedUnderWay());
+
+    next = nullptr;
+    auto visit = std::make_shared<Visit>();
+    Deed purchase = beginDeed(visit);
+    visit->endLife();
+    EXPECT_FALSE(isDeedUnderWay()) << "a store may be silent for ever";
 }

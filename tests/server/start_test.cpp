@@ -77,9 +77,8 @@ Transfer issueTransfer(Harness& player) {
     EXPECT_EQ(player.comeHome(), "mode_home");
     Transfer transfer = {.account = game.AID, .code = ""};
     getDBdata(scriptURL("inheriting.php"), command("passSet", {{"pass", transfer.password}}));
-    getDBdata(scriptURL("inheriting.php"), command("check"), [&](const ReplyEvent& event) {
-        transfer.code = Value::parse(event.response)["code"].text("");
-    });
+    getDBdata(scriptURL("inheriting.php"), command("check"),
+              [&](const ReplyEvent& event) { transfer.code = event.reply["code"].text(""); });
     player.until([&] { return !transfer.code.empty(); });
     return transfer;
 }

@@ -5,7 +5,9 @@
 #include "engine/network.h"
 #include "localserver/server.h"
 #include "server/request.h"
+#include "shell/game_master.h"
 #include "shell/game_state.h"
+#include "shell/now_loading.h"
 #include "shell/services.h"
 #include "shell/setting.h"
 #include "shell/view.h"
@@ -123,7 +125,7 @@ TEST_F(GemShop, APackBringsItsGemsAndTheShopOpensAnew) {
     double before = game.GEM;
     pay();
     EXPECT_TRUE(player->untilText("ジェイル ＋200個", 300));
-    EXPECT_FALSE(game.isDeedUnderWay) << "also when a party's end takes this message away";
+    EXPECT_FALSE(isDeedUnderWay()) << "also when a party's end takes this message away";
     tap("button_yes");
     EXPECT_TRUE(player->untilText("総計 100個", 300)) << "the first purchase's bonus is gone";
     EXPECT_EQ(game.GEM, before + 200);
@@ -258,12 +260,12 @@ TEST_F(GemShop, APaymentWaitsForThePlayerWhoMadeIt) {
 TEST_F(GemShop, APaymentForAnUnknownPackIsTold) {
     StoreTransaction payment = payOutside();
     double before = gems();
-    auto known = std::exchange(storeInfo().currentProductList, {"another"});
+    std::string known = std::exchange(setting().productPrefix, "another");
     keepReceipt(payment);
     sendReceipts();
     EXPECT_TRUE(player->untilText("サポートまでお問い合わせください", 100));
     EXPECT_EQ(gems(), before);
-    storeInfo().currentProductList = known;
+    setting().productPrefix = known;
     sendReceipts();
     EXPECT_EQ(gems(), before) << "told once";
     keepReceipt(payment);
@@ -302,16 +304,16 @@ TEST_F(GemShop, DevelopersPayNothingAndGetNothing) {
         View& home = *findView("mode_home");
         auto button = makeGeneralButton(home.windowGroup, "image/ui/button/button_b.png", 160, 240, "buy");
         isRecorded = false;
-        iapFunc(home, button, 2, [&](bool) {
+        iapFunc(home, button, 2, [&](bool, const Deed&) {
             isRecorded = true;
-            endPurchase();
+            gameMaster().nowLoading->stopFunc();
         });
         tap("buy");
         EXPECT_TRUE(player->sees(words));
         tap(isSimulator ? "ＯＫ" : "OK");
         settle();
         EXPECT_TRUE(isRecorded);
-        EXPECT_FALSE(game.isDeedUnderWay);
+        EXPECT_FALSE(isDeedUnderWay());
         button->remove();
     }
     setting().debug = setting().iapTest = false;
@@ -360,7 +362,7 @@ TEST_F(GemShop, ASilentStoreHoldsUpNothingOnTheNextScreen) {
         pay();
         player->frames(60 * seconds);
         player->open(player->view() == "mode_home" ? "mode_kingdom" : "mode_home");
-        EXPECT_FALSE(game.isDeedUnderWay) << "after " << seconds << " s";
+        EXPECT_FALSE(isDeedUnderWay()) << "after " << seconds << " s";
         start();
         tap("button_yes");  // the gems have come
     }
@@ -419,7 +421,7 @@ TEST_F(GemShop, WhoMayNotBuyIsTold) {
     EXPECT_TRUE(player->sees("年齢制限などにより"));
     tap("OK");
     tap("OK");
-    EXPECT_FALSE(game.isDeedUnderWay);
+    EXPECT_FALSE(isDeedUnderWay());
     EXPECT_EQ(gems(), before);
 }
 

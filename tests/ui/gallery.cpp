@@ -270,8 +270,8 @@ void Gallery::windows() {
     button("purchase", 260, 270, [this] {
         getIapData([this] {
             auto pack = makeGeneralButton(gameGroup, "image/ui/button/button_b.png", 260, 310, "pack 1");
-            iapFunc(*this, pack, 1, [](bool) {
-                endPurchase();
+            iapFunc(*this, pack, 1, [](bool, const Deed&) {
+                gameMaster().nowLoading->stopFunc();
                 makeNotice("recorded");
             });
         });

@@ -84,7 +84,7 @@ void CoopFight::letGuestsIn() {
               [this, here = visit_](const ReplyEvent& event) {
                   gameMaster().nowLoading->stopFunc();
                   if (here->ended()) return;
-                  if (readReply(event)["result"].text("") != "tmpDatasOK") return NetworkErrorMessage();
+                  if (event.reply["result"].text("") != "tmpDatasOK") return NetworkErrorMessage();
                   Value message = Value::object({{"type", "QuestStart"}, {"start", true}});
                   handOnQuest(post_.post, message);
                   getRoomLink().send(message);

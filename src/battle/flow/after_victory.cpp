@@ -33,9 +33,10 @@ void fillParty(const Value& joined) {
 
 void follow(const Value& helper, const Owner& visit, std::function<void()> then) {
     retryGetDBdata(scriptURL("friend.php"), command("gofollow", {{"emid", helper["mid"]}}),
-                   [=](const Value& reply) {
-                       bool isFollowed = reply["result"].text("") == "OK";
-                       callIf(services.makeNotice, isFollowed ? "フォローしました" : notFollowedText(reply));
+                   [=](const ReplyEvent& event) {
+                       bool isFollowed = event.reply["result"].text("") == "OK";
+                       callIf(services.makeNotice,
+                              isFollowed ? "フォローしました" : notFollowedText(event.reply));
                        if (!visit->ended()) then();
                    });
 }

@@ -180,15 +180,14 @@ void BattleReport::send(std::string request, std::function<void(const Value&)> o
     getDBdata(scriptURL(post_.mode->script), request,
               [=, self = shared_from_this()](const ReplyEvent& event) {
                   gameMaster().nowLoading->stopFunc();
-                  self->hear(request, event.isError ? "" : event.response, onAccepted);
-              });
+                  self->hear(request, event, onAccepted);
+              },
+              {.bringsLostAnswer = true});
 }
 
-void BattleReport::hear(const std::string& request, const std::string& text,
+void BattleReport::hear(const std::string& request, const ReplyEvent& event,
                         std::function<void(const Value&)> onAccepted) {
-    Value reply = Value::parse(text);
-    bool hasFailed = !reply.isObject() || text.find("error") != std::string::npos;
-    if (!hasFailed) return onAccepted(reply);
+    if (event.isObject()) return onAccepted(event.reply);
     if (visit_->ended()) return;
     auto self = shared_from_this();
     // Somebody else of the guild has told the end before.

@@ -5,6 +5,7 @@
 #include "battle/battle_plan.h"
 #include "battle/flow/battle_post.h"
 #include "engine/life.h"
+#include "server/reply.h"
 
 #include <functional>
 
@@ -37,7 +38,7 @@ private:
                        const BattleOutcome& outcome) const;
     std::string comrades(const std::vector<Fighter>& party) const;
     void send(std::string request, std::function<void(const Value&)> onAccepted);
-    void hear(const std::string& request, const std::string& text,
+    void hear(const std::string& request, const ReplyEvent& event,
               std::function<void(const Value&)> onAccepted);
     void takeRewards(const Value& reply, const BattleOutcome& outcome);
     void takeHeroes(const Value& reply);

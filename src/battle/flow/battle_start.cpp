@@ -16,10 +16,6 @@
 
 namespace {
 
-bool isFailure(const std::string& text) {
-    return text.empty() || text == "MISS" || text == "null" || text.find("error") != std::string::npos;
-}
-
 void tell(const std::string& words, std::function<void()> then) {
     gameMaster().nowLoading->stopFunc();
     makeMessage({{.text = words}}, {.onClose = std::move(then)});
@@ -70,15 +66,16 @@ void BattleStart::begin() {
     if (post_.isDemo()) return beginDemo();
     getDBdata(scriptURL(post_.mode->script), post_.startRequest(),
               [self = shared_from_this()](const ReplyEvent& event) {
-                  if (!self->visit_->ended()) self->takeReply(event.isError ? "" : event.response);
-              });
+                  if (!self->visit_->ended()) self->takeReply(event);
+              },
+              {.bringsLostAnswer = true});
 }
 
-void BattleStart::takeReply(const std::string& text) {
-    Value reply = Value::parse(text);
-    if (text.find("stamina") != std::string::npos)
+void BattleStart::takeReply(const ReplyEvent& event) {
+    const Value& reply = event.reply;
+    if (event.response.find("stamina") != std::string::npos)
         return tell(getTextData(80001), [] { gameMaster().setView("mode_home"); });
-    if (isFailure(text) || !reply.isObject()) return refuse(reply);
+    if (!event.isObject()) return refuse(reply);
     readPlan(reply);
     readTerms(reply);
     // A fight without any time would be lost at once.
@@ -220,7 +217,7 @@ void BattleStart::askMembers(const Value& firstEnemy, const std::string& guest) 
     getDBdata(scriptURL("multi.php"), command("get", {{"roomid", getRoomLink().getRoomID()}}),
               [=, self = shared_from_this()](const ReplyEvent& event) {
                   if (self->visit_->ended()) return;
-                  Value room = readReply(event);
+                  const Value& room = event.reply;
                   if (room["result"].text("") != "ok") return self->fail();
                   self->gatherMembers(room["get"]);
                   self->addGuest(guest, firstEnemy);
@@ -319,14 +316,13 @@ void BattleStart::addGuest(const std::string& guest, const Value& firstEnemy) {
 void BattleStart::ask(Asked asked) {
     getDBdata(scriptURL("heropage.php"), asked.request,
               [self = shared_from_this(), asked](const ReplyEvent& event) {
-                  if (!self->visit_->ended() && !self->hasFailed_)
-                      self->take(asked, event.isError ? "" : event.response);
+                  if (!self->visit_->ended() && !self->hasFailed_) self->take(asked, event);
               });
 }
 
-void BattleStart::take(const Asked& asked, const std::string& text) {
-    Value sheet = Value::parse(text)["sum"];
-    if (isFailure(text) || !sheet.isObject()) return fail();
+void BattleStart::take(const Asked& asked, const ReplyEvent& event) {
+    Value sheet = event.reply["sum"];
+    if (!event.isAnswered() || !sheet.isObject()) return fail();
     sheet.set("no", asked.no);
     sheet.set("masterNo", asked.no);
     sheet.set("dataIndex", asked.dataIndex);

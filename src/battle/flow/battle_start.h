@@ -5,6 +5,7 @@
 #include "battle/battle_plan.h"
 #include "battle/flow/battle_post.h"
 #include "engine/life.h"
+#include "server/reply.h"
 
 #include <functional>
 
@@ -28,7 +29,7 @@ public:
     void begin();
 
 private:
-    void takeReply(const std::string& text);
+    void takeReply(const ReplyEvent& event);
     void refuse(const Value& reply);
     void readPlan(const Value& reply);
     void readTerms(const Value& reply);
@@ -59,7 +60,7 @@ private:
     std::string enemyRequest(const Value& entry) const;
     void askAll();
     void ask(Asked asked);
-    void take(const Asked& asked, const std::string& text);
+    void take(const Asked& asked, const ReplyEvent& event);
     void finish();
     void keepFighters() const;
     void fail();

@@ -16,10 +16,6 @@ namespace {
 // Whoever was still tapping for the fight can read a question before a tap beside it closes it.
 constexpr double readable = 1200;
 
-bool isFailure(const ReplyEvent& event) {
-    return event.saysError() || !Value::parse(event.response).isObject();
-}
-
 }  // namespace
 
 ContinueOffer::ContinueOffer(const Ref<Group>& layer, Owner visit, Answers answers, ContinueTerms terms)
@@ -58,9 +54,9 @@ void ContinueOffer::askPrice() {
               [self = shared_from_this()](const ReplyEvent& event) {
                   gameMaster().nowLoading->stopFunc();
                   if (self->isOver()) return;
-                  Value price = Value::parse(event.response);
+                  const Value& price = event.reply;
                   bool isShort = event.response.find("Gem") != std::string::npos && price.has("useGem");
-                  if (isFailure(event) && !isShort) return self->tryAgain();
+                  if (!event.isObject() && !isShort) return self->tryAgain();
                   if (!isShort && price["result"].text("") != "OK")
                       return self->answer(self->answers_.gaveUp);
                   self->offer(price);
@@ -91,7 +87,7 @@ void ContinueOffer::buy() {
                   gameMaster().nowLoading->stopFunc();
                   self->isBuying_ = false;
                   if (self->visit_->ended()) return;
-                  Value reply = readReply(event);
+                  const Value& reply = event.reply;
                   // What is paid counts, though the wave in which he fell may be over.
                   if (reply["result"].text("") == "OK") return self->answer(self->answers_.paid);
                   if (self->isOver()) return;
@@ -100,7 +96,8 @@ void ContinueOffer::buy() {
                   // The answer may be lost and the price paid: the same wish again brings it.
                   makeMessage({{.text = getTextData(TextId::networkError)}},
                               {.onClose = [self] { self->buy(); }});
-              });
+              },
+              {.bringsLostAnswer = true});
 }
 
 void ContinueOffer::askToRetreat(const std::string& reason) {

@@ -97,8 +97,8 @@ void share(const std::string& script, int replayId, const Owner& visit,
     getDBdata(scriptURL(script), command("share", {{"bid", replayId}}), [=](const ReplyEvent& event) {
         gameMaster().nowLoading->stopFunc();
         if (visit->ended()) return;
-        *isShared = !event.isError && Value::parse(event.response)["result"].text("") == "ok";
-        bool hasNoGuild = !event.isError && event.response == "error3";
+        *isShared = event.reply["result"].text("") == "ok";
+        bool hasNoGuild = event.response == "error3";
         makeMessage({{.text = getTextData(*isShared ? 80057 : hasNoGuild ? 80056 : TextId::networkError)}});
     });
 }

@@ -54,14 +54,16 @@ void addInvitePerson(const Ref<Group>& row, const Value& person, double x, doubl
 void askInvite(const Ref<Group>& layer, const std::string& request, std::function<void(const Value&)> show,
                InviteAsking how) {
     gameMaster().nowLoading->playFunc();
-    getDBdata(scriptURL("invite.php"), request, [=](const ReplyEvent& event) {
-        gameMaster().nowLoading->stopFunc();
-        if (!alive(layer)) return;
-        Value reply = readReply(event);
-        if (!event.saysError() && reply.isObject()) return show(reply);
-        if (how.onRefused) how.onRefused();
-        for (const InviteRefusal& refusal : how.refusals)
-            if (event.response.find(refusal.word) != std::string::npos) return how.tell(refusal.text);
-        how.tell("通信エラーが発生しました");
-    });
+    getDBdata(scriptURL("invite.php"), request,
+              [=](const ReplyEvent& event) {
+                  gameMaster().nowLoading->stopFunc();
+                  if (!alive(layer)) return;
+                  if (event.isObject()) return show(event.reply);
+                  if (how.onRefused) how.onRefused();
+                  for (const InviteRefusal& refusal : how.refusals)
+                      if (event.response.find(refusal.word) != std::string::npos)
+                          return how.tell(refusal.text);
+                  how.tell("通信エラーが発生しました");
+              },
+              {.bringsLostAnswer = true});
 }

@@ -55,9 +55,9 @@ void InviteWindow::open(const std::string& notice) {
     auto self = shared_from_this();
     auto window = newInviteWindow(base_, getTextData(600043), 300, 415,
                                   [self] { self->view_.gm.front_message->clear(); });
-    retryGetDBdata(scriptURL("invite.php"), command("check"), [=](const Value& reply) {
-        if (!alive(window) || !isAccepted(reply)) return;
-        self->build(reply);
+    retryGetDBdata(scriptURL("invite.php"), command("check"), [=](const ReplyEvent& event) {
+        if (!alive(window) || !event.isObject()) return;
+        self->build(event.reply);
         if (!notice.empty()) makeNotice(notice);
     });
 }
@@ -115,9 +115,11 @@ void InviteWindow::addListing(const Ref<Group>& window, bool isListed) {
     auto mark = setImage(window, "image/ui/invite/check.png", box->x, y, 0.6);
     mark->visible = isListed;
     Push(box, [mark](PressEvent&) {
-        retryGetDBdata(scriptURL("invite.php"), command("auto"), [mark](const Value& reply) {
-            if (reply.has("auto")) mark->visible = reply["auto"].whole() == 1;
-        });
+        auto show = [mark](const ReplyEvent& event) {
+            if (event.reply.has("auto")) mark->visible = event.reply["auto"].whole() == 1;
+        };
+        // Done twice, it would be as before.
+        retryGetDBdata(scriptURL("invite.php"), command("auto"), show, {.bringsLostAnswer = true});
     });
 }
 
@@ -136,11 +138,11 @@ Ref<RowList> InviteWindow::openList(const std::string& title) {
 void InviteWindow::loadRewards(const std::string& notice) {
     retryGetDBdata(
         scriptURL("invite.php"), command("inviteReward"),
-        [self = shared_from_this(), notice](const Value& reply) {
-            if (!alive(self->base_) || !isAccepted(reply)) return;
+        [self = shared_from_this(), notice](const ReplyEvent& event) {
+            if (!alive(self->base_) || !event.isObject()) return;
             std::vector<Value> rows;
             for (const char* group : {"okcnt", "oklv", "cnt", "lv", "endcnt", "endlv"})
-                for (const Value& row : reply["list"][group].items())
+                for (const Value& row : event.reply["list"][group].items())
                     rows.push_back(row);
             fillList(self->openList(getTextData(600058)), std::move(rows),
                      [self](const Ref<Group>& row, const Value& reward) { self->showReward(row, reward); });

@@ -1,6 +1,7 @@
 // mode_gacha: the lobby. The player chooses a gacha, sees what it gives and costs, and draws.
 #include "server/player_story.h"
 #include "shell/bgm.h"
+#include "shell/deed.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/leaving.h"
@@ -158,7 +159,7 @@ bool GachaLobby::isUndisturbed() const {
         return !group || !group->children().empty();
     };
     auto overFrame = gm.front_ui->children() | std::views::drop(frameLayers_);
-    return !game.isDeedUnderWay && !alive(game.Message) && std::ranges::none_of(overFrame, isWindow) &&
+    return !isDeedUnderWay() && !alive(game.Message) && std::ranges::none_of(overFrame, isWindow) &&
            std::ranges::none_of(gm.window_ui->children(), isWindow) &&
            std::ranges::none_of(windows()->children(), isWindow);
 }

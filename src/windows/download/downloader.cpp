@@ -141,8 +141,8 @@ void Downloading::abandon() {
 }
 
 void Downloading::takeList(const ReplyEvent& event) {
-    if (event.isError) return failNetwork();
-    Value rows = Value::parse(event.response);
+    if (event.isError()) return failNetwork();
+    const Value& rows = event.reply;
     bool isNothing = event.response == "null" || event.response.find("MISS") != std::string::npos;
     if (!rows.isList() && !isNothing) return failNetwork();
     if (!rows.isList()) {
@@ -203,9 +203,9 @@ void Downloading::locate() {
     if (setting().fileDLurlAM) return askForToken(1);
     getDBdata(setting().url_dlfile, "type@" + setting().serverLoad,
               [self = shared_from_this()](const ReplyEvent& event) {
-                  Value place = Value::parse(event.response);
+                  const Value& place = event.reply;
                   if (!self->watch_) return;
-                  if (event.isError || !place.has("url")) return self->failNetwork();
+                  if (!place.has("url")) return self->failNetwork();
                   game.APPMASTERS.set("fileDLurl", place["url"]);
                   game.APPMASTERS.set("tokenurl", place["token"]);
                   self->askForToken(1);
