@@ -51,7 +51,7 @@ void loadAppMasters(std::function<void()> onDone) {
     loadDB("appMasters", "first", {.condition = Value::object({{"id", 1}})},
            [onDone = std::move(onDone)](const ReplyEvent& event) {
                Value record = event.reply;
-               if (!event.isObject()) return NetworkErrorMessage();
+               if (!event.isDone()) return NetworkErrorMessage();
                for (const char* field : {"roomlink", "server", "langLDB"})
                    if (record.has(field)) record.set(field, Value::parse(record[field].text("")));
                game.APPMASTERS = std::move(record);

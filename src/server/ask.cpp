@@ -11,7 +11,7 @@ namespace {
 
 void settle(const Owner& visit, const Asking::Take& show, const Asking& how, const ReplyEvent& event) {
     const Value& reply = event.reply;
-    bool isDone = how.isDeed ? reply["result"].text("") == "OK" : event.isObject();
+    bool isDone = how.isDeed ? reply["result"].text("") == "OK" : event.isDone();
     if (isDone) callIf(how.keep, reply);
     // Only `show` would have fetched what the reply doesn't tell, and a late reply tells old numbers.
     if (how.isDeed && (visit->ended() || event.wasLost)) doubtPossessions();

@@ -20,10 +20,11 @@ struct Asking {
     // No answer came, as the player has read. For a chain of windows that must go on all the same.
     std::function<void()> onGiveUp = {};
     // It changes what the player owns: until it is settled, no other deed begins (shell/deed.h). It is done
-    // only when the reply says "OK". Whoever asks for the same again gets the answer that was lost.
+    // only when the reply says "OK". Whoever asks for the same again after a failure gets the answer that was
+    // lost, and pays nothing more.
     bool isDeed = false;
-    // A deed that nobody pays for, such as a change of clothes: it is asked anew each time, for what was worn
-    // since counts more than an old answer.
+    // A deed that costs and gives nothing, such as a change of clothes, is asked anew instead: something else
+    // may have been put on since.
     bool onlySets = false;
     bool loading = true;  // the overlay, which holds all input
 };

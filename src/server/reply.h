@@ -23,8 +23,8 @@ struct ReplyEvent {
 
     bool isAnswered() const { return kind == Kind::answered; }
     bool isError() const { return kind == Kind::broken; }
-    // The server did as asked, and says more than a word.
-    bool isObject() const { return isAnswered() && reply.isObject(); }
+    // The server did as asked, and tells what came of it.
+    bool isDone() const { return isAnswered() && reply.isObject(); }
 };
 using ReplyHandler = std::function<void(const ReplyEvent&)>;
 

@@ -125,11 +125,14 @@ void hear(const std::shared_ptr<const Question>& question, int attempt, const We
     ReplyEvent event = judge(wish, reply);
     if (question->wantsObject && holds(event.response, "error") && !event.reply.has("result")) event = {};
     if (event.isError()) {
-        print("[[ ERROR getDBdata ]]\n" + reply.text);
+        if (question->wantsObject) print("[[ ERROR getDBdata ]]\n" + reply.text);  // rows may hold secrets
         bool mayRepeat = question->wantsObject || !reply.isError;
         if (mayRepeat && attempt < question->options.tries) return ask(question, attempt + 1);
-        if (question->options.bringsLostAnswer) givenUpHere()[wish.url + wish.requestString] = wish.number;
     }
+    // A script that broke may also say so in plain words.
+    bool mayBeDone = !event.isAnswered() && event.reply.isAbsent();
+    if (mayBeDone && question->options.bringsLostAnswer)
+        givenUpHere()[wish.url + wish.requestString] = wish.number;
     question->onResponse(event);
 }
 
@@ -199,9 +202,10 @@ void getDBdata(const std::string& url, const std::string& requestString, ReplyHa
 void retryGetDBdata(const std::string& url, const std::string& requestString, ReplyHandler onReply,
                     RetryOptions options) {
     NowLoading& overlay = *gameMaster().nowLoading;
-    auto settle = [=, &overlay, onReply = std::move(onReply)](const ReplyEvent& event) {
+    auto settle = [=, &overlay, onReply = std::move(onReply)](const ReplyEvent& event) mutable {
         if (options.loading) overlay.stopFunc();
         if (!event.isError()) return onReply(event);
+        onReply = nullptr;  // and with it the deed that it may hold
         callIf(services.makeNotice, getTextData(600004));
         callIf(options.onGiveUp);
     };

@@ -1,7 +1,7 @@
 // Requests to the game server. A request is a list of `key@value` pairs joined by "&", the first of which
 // names the command; it goes to one of the server's scripts. Lost posts are repeated here, and a server in
-// maintenance or a frozen account is announced here: such a reply never reaches its caller. All others are
-// judged here, once (server/reply.h).
+// maintenance or a frozen account is announced here: such a reply never reaches its caller. All others
+// are judged here, once (server/reply.h); those of the SQL endpoint are handed on as they come.
 #pragma once
 
 #include "server/reply.h"

@@ -21,8 +21,7 @@ void fetchTicket(const std::string& user, const std::string& key,
     getDBdata(scriptURL("multi.php"), command("ticket", {{"name", user}, {"key", key}}),
               [onTicket = std::move(onTicket)](const ReplyEvent& event) {
                   const Value& reply = event.reply;
-                  if (event.isObject())
-                      return onTicket({reply["address"].text(""), reply["ticket"].text("")});
+                  if (event.isDone()) return onTicket({reply["address"].text(""), reply["ticket"].text("")});
                   onTicket({.address = reply["info"].text("") == "close" ? "" : "refused", .text = ""});
               });
 }

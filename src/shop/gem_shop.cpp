@@ -256,7 +256,7 @@ void GemShop::credit(const Value& pack, bool isPaid, const Deed& deed) {
 // The payment stands in the server's book. What it could not credit now, the home screen brings.
 std::string GemShop::outcome(const Value& pack, const ReplyEvent& event, bool isPaid) {
     std::string gem = getWord("gem");
-    if (event.isObject() && event.reply["gem"].num(0) > 0) {
+    if (event.isDone() && event.reply["gem"].num(0) > 0) {
         sendKPI("products", pack["pid"].text(""), "JPY", pack["price"].num(0));
         return gem + "を購入しました\n" + gem + " ＋" + number_format(event.reply["gem"].num(0)) + "個";
     }

@@ -75,7 +75,7 @@ void GoldCharge::open() {
             return makeNotice("レベル" + (words.size() > 2 ? words[2] : "") + "で開放されます");
         }
         if (event.response.find("noData") != std::string::npos) return makeNotice("これ以上交換できません");
-        if (!event.isObject()) return makeNotice("通信エラーが発生しました");
+        if (!event.isDone()) return makeNotice("通信エラーが発生しました");
         self->build(event.reply);
     });
 }

@@ -150,7 +150,7 @@ void Login::askForPlayer() {
         command("pdata",
                 {{"device", storeWord()}, {"country", game.ISJAPAN ? 1 : 0}, {"ver", setting().AppVersion}}),
         [self = shared_from_this()](const ReplyEvent& event) {
-            if (event.isObject() && !self->visit_->ended()) self->takePlayer(event.reply);
+            if (event.isDone() && !self->visit_->ended()) self->takePlayer(event.reply);
         });
 }
 

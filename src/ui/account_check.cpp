@@ -109,7 +109,7 @@ void checkIdsFirst(std::function<void(bool agrees)> onResult) {
     loadDB("ids", "first", {.condition = Value::object({{"id", game.AID}})},
            [onResult](const ReplyEvent& event) {
                const Value& row = event.reply;
-               if (!event.isObject()) return;
+               if (!event.isDone()) return;
                game.IDS_FIRST = row["first"].text("0");
                std::string owner = row["oudid"].text("");
                if (game.UDID != owner)

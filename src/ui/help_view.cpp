@@ -55,6 +55,6 @@ void makeHelpView(const std::string& key) {
     gameMaster().nowLoading->playFunc();
     getDBdata(scriptURL("rulehelp.php"), command(key), [opened = holder](const ReplyEvent& event) {
         gameMaster().nowLoading->stopFunc();
-        if (event.isObject() && alive(opened)) show(event.reply);
+        if (event.isDone() && alive(opened)) show(event.reply);
     });
 }

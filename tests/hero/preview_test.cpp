@@ -39,7 +39,7 @@ protected:
         ReplyEvent answer;
         retryGetDBdata(scriptURL(script), request, [&](const ReplyEvent& event) { answer = event; });
         EXPECT_TRUE(player.until([&] { return !answer.isError(); }, 300)) << request;
-        EXPECT_TRUE(answer.isObject()) << request << " " << answer.response;
+        EXPECT_TRUE(answer.isDone()) << request << " " << answer.response;
         return answer.reply;
     }
 

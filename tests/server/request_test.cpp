@@ -23,6 +23,12 @@ protected:
         settle();
         return heard;
     }
+    // By which the server knows a repeat.
+    std::string lastNumber() const {
+        return std::ranges::find(asked.back().headers, "Request-Id",
+                                 [](auto& header) { return header.first; })
+            ->second;
+    }
     std::string tableRequest(const std::function<void()>& send) {
         asked.clear();
         game.UDID = "";
@@ -208,14 +214,23 @@ TEST_F(Requests, AWishKeepsItsNumberUntilItsAnswerHasCome) {
         auto numberOf = [&] {
             retryGetDBdata(scriptURL("x.php"), "t@buy", [](const ReplyEvent&) {}, {.bringsLostAnswer = true});
             settle();
-            return std::ranges::find(asked.back().headers, "Request-Id",
-                                     [](auto& header) { return header.first; })
-                ->second;
+            return lastNumber();
         };
         std::string first = numberOf(), second = numberOf(), third = numberOf();
         EXPECT_EQ(first == second, each.isGivenUp) << each.first.text;
         EXPECT_NE(second, third) << "a wish of its own";
     }
+}
+
+TEST_F(Requests, AScriptThatBreaksInPlainWordsMayHaveDoneItsWork) {
+    auto ask = [&] {
+        getDBdata(scriptURL("x.php"), "t@buy", [](const ReplyEvent&) {}, {.bringsLostAnswer = true});
+        settle();
+        return lastNumber();
+    };
+    answer("Fatal error: out of memory");
+    std::string lost = ask();
+    EXPECT_EQ(ask(), lost);
 }
 
 // Another password may have been set since, or other clothes put on.
@@ -226,9 +241,7 @@ TEST_F(Requests, AnAnswerThatWasLostStandsInOnlyForWhatCostsOrGives) {
             ::ask(visit, "x.php", "t@x", [](const Value&) {},
                   {.onGiveUp = [] {}, .isDeed = isDeed, .onlySets = onlySets});
             settle();
-            return std::ranges::find(asked.back().headers, "Request-Id",
-                                     [](auto& header) { return header.first; })
-                ->second;
+            return lastNumber();
         };
         reply = [](const WebRequest&) { return WebReply{.isError = true}; };
         std::string lost = numberOf();
@@ -310,7 +323,8 @@ TEST_F(Requests, ADeedKeepsOthersOutUntilItIsSettledInWhateverWay) {
                 done++;
                 mayFollow = !isDeedUnderWay();
             };
-            ::ask(visit, "x.php", "t@x", hear, {.onRefusal = hear, .onGiveUp = [] {}, .isDeed = true});
+            ::ask(visit, "x.php", "t@x", hear,
+                  {.onRefusal = hear, .onGiveUp = [hear] { hear({}); }, .isDeed = true});
         };
         begin();
         begin();

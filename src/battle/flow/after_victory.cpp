@@ -38,7 +38,10 @@ void follow(const Value& helper, const Owner& visit, std::function<void()> then)
                        callIf(services.makeNotice,
                               isFollowed ? "フォローしました" : notFollowedText(event.reply));
                        if (!visit->ended()) then();
-                   });
+                   },
+                   {.onGiveUp = [=] {
+                       if (!visit->ended()) then();
+                   }});
 }
 
 }  // namespace

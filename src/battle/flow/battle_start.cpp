@@ -67,15 +67,14 @@ void BattleStart::begin() {
     getDBdata(scriptURL(post_.mode->script), post_.startRequest(),
               [self = shared_from_this()](const ReplyEvent& event) {
                   if (!self->visit_->ended()) self->takeReply(event);
-              },
-              {.bringsLostAnswer = true});
+              });
 }
 
 void BattleStart::takeReply(const ReplyEvent& event) {
     const Value& reply = event.reply;
     if (event.response.find("stamina") != std::string::npos)
         return tell(getTextData(80001), [] { gameMaster().setView("mode_home"); });
-    if (!event.isObject()) return refuse(reply);
+    if (!event.isDone()) return refuse(reply);
     readPlan(reply);
     readTerms(reply);
     // A fight without any time would be lost at once.

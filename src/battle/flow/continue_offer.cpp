@@ -56,9 +56,9 @@ void ContinueOffer::askPrice() {
                   if (self->isOver()) return;
                   const Value& price = event.reply;
                   bool isShort = event.response.find("Gem") != std::string::npos && price.has("useGem");
-                  if (!event.isObject() && !isShort) return self->tryAgain();
-                  if (!isShort && price["result"].text("") != "OK")
-                      return self->answer(self->answers_.gaveUp);
+                  std::string result = price.isObject() ? price["result"].text("") : "error";
+                  if (!isShort && result == "error") return self->tryAgain();
+                  if (!isShort && result != "OK") return self->answer(self->answers_.gaveUp);
                   self->offer(price);
               });
 }

@@ -94,13 +94,17 @@ void openStatistics(const Ref<Group>& layer, const DamageDealt& dealt) {
 void share(const std::string& script, int replayId, const Owner& visit,
            const std::shared_ptr<bool>& isShared) {
     gameMaster().nowLoading->playFunc();
-    getDBdata(scriptURL(script), command("share", {{"bid", replayId}}), [=](const ReplyEvent& event) {
-        gameMaster().nowLoading->stopFunc();
-        if (visit->ended()) return;
-        *isShared = event.reply["result"].text("") == "ok";
-        bool hasNoGuild = event.response == "error3";
-        makeMessage({{.text = getTextData(*isShared ? 80057 : hasNoGuild ? 80056 : TextId::networkError)}});
-    });
+    getDBdata(scriptURL(script), command("share", {{"bid", replayId}}),
+              [=](const ReplyEvent& event) {
+                  gameMaster().nowLoading->stopFunc();
+                  if (visit->ended()) return;
+                  *isShared = event.reply["result"].text("") == "ok";
+                  bool hasNoGuild = event.response == "error3";
+                  makeMessage({{.text = getTextData(*isShared    ? 80057
+                                                    : hasNoGuild ? 80056
+                                                                 : TextId::networkError)}});
+              },
+              {.bringsLostAnswer = true});
 }
 
 }  // namespace

@@ -58,7 +58,7 @@ void askInvite(const Ref<Group>& layer, const std::string& request, std::functio
               [=](const ReplyEvent& event) {
                   gameMaster().nowLoading->stopFunc();
                   if (!alive(layer)) return;
-                  if (event.isObject()) return show(event.reply);
+                  if (event.isDone()) return show(event.reply);
                   if (how.onRefused) how.onRefused();
                   for (const InviteRefusal& refusal : how.refusals)
                       if (event.response.find(refusal.word) != std::string::npos)

@@ -56,7 +56,7 @@ void InviteWindow::open(const std::string& notice) {
     auto window = newInviteWindow(base_, getTextData(600043), 300, 415,
                                   [self] { self->view_.gm.front_message->clear(); });
     retryGetDBdata(scriptURL("invite.php"), command("check"), [=](const ReplyEvent& event) {
-        if (!alive(window) || !event.isObject()) return;
+        if (!alive(window) || !event.isDone()) return;
         self->build(event.reply);
         if (!notice.empty()) makeNotice(notice);
     });
@@ -139,7 +139,7 @@ void InviteWindow::loadRewards(const std::string& notice) {
     retryGetDBdata(
         scriptURL("invite.php"), command("inviteReward"),
         [self = shared_from_this(), notice](const ReplyEvent& event) {
-            if (!alive(self->base_) || !event.isObject()) return;
+            if (!alive(self->base_) || !event.isDone()) return;
             std::vector<Value> rows;
             for (const char* group : {"okcnt", "oklv", "cnt", "lv", "endcnt", "endlv"})
                 for (const Value& row : event.reply["list"][group].items())
