@@ -46,6 +46,8 @@ public:
             about("ordeal", row);
             checkFight(row);
             needRow("ordeals", row["no"].whole() / 10);
+            if ((row["rules"].whole() != 0) == row["rule"].text("").empty())
+                fault("has rules without words, or words without rules");
         }
         for (const Value& quest : content_.table("ordeals").rows) {
             about("ordeal", quest);

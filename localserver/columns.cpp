@@ -49,7 +49,8 @@ constexpr Columns known[] = {
      "no maxhp atk matk def mr AGI range line=front|middle|back cycle=list skill1=?p|m skill2=?p|m "
      "skill3=?p|m size=?s|b|h species=?text variant=?text"},
     {"nodes", "no chapter screen x y img=text name=text charImg=?text tips=?text"},
-    {"ordealStages", "no name=text lv stamina waves=text rules background=text drops=list point=? info=text"},
+    {"ordealStages",
+     "no name=text lv stamina waves=text rules background=text drops=list point=? info=text rule=?text"},
     {"ordeals", "no name=text info=text day=? key=? minutes=? stage=? points=?text text=?text"},
     {"players", "no name=text lv idle party=list promotions evolutions"},
     {"slots", "kinds=list color slot1no slot2no slot3no slot4no slot5no slot6no"},

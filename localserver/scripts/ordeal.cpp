@@ -102,14 +102,17 @@ Value difficulties(Call& call) {
 
 // --- fights ----------------------------------------------------------------------------------------------
 
-// In a party's lobby its number stands where the description was. There the name tells the rule: the first
-// sentence of the last line.
+// In a party's lobby its number stands where the description was. There the name tells the rule, in its first
+// sentence.
 std::string nameOf(Call& call, const Value& quest, const Value& stage) {
-    std::string name = quest["name"].text("");
+    std::string name = quest["name"].text(""), rule = stage["rule"].text("");
     bool isInLobby = !call.form.has("mode") && !roomOf(call).isAbsent();
-    if (!isInLobby || !stage["rules"].whole()) return name;
-    std::string rule = split(stage["info"].text(""), "\\n").back();
-    return name + "：" + split(rule, "。").front();
+    return isInLobby && !rule.empty() ? name + "：" + split(rule, "。").front() : name;
+}
+
+std::string infoOf(const Value& stage) {
+    std::string info = stage["info"].text(""), rule = stage["rule"].text("");
+    return rule.empty() ? info : info + "\\n" + rule;
 }
 
 // A guest comes to quests that were never open to him.
@@ -130,7 +133,7 @@ Value prepare(Call& call) {
                       {"no", numberOf(quest)},
                       {"difficulty", difficulty},
                       {"name", nameOf(call, quest, stage)},
-                      {"info", stage["info"]},
+                      {"info", infoOf(stage)},
                       {"stamina", stage["stamina"]},
                       {"star", starsOf(call, idOf(quest, difficulty))},
                       {"enemy", describeEnemies(stage["waves"].text(""))},

@@ -103,6 +103,7 @@ TEST(Content, ASlipOfThePenIsFound) {
           Slip{"stages.csv", "21,1,20,", "21,1,2o,", "stages.csv 21: mapno is no number: 2o"},
           Slip{"stages.csv", ",stamina,", ",staminna,", "stages.csv: no column is called staminna"},
           Slip{"monsters.csv", ",front,", ",frnt,", "line is none of front|middle|back: frnt"},
+          Slip{"ordealStages.csv", ",魔法だけが届く。", ",", "ordeal 1014: has rules without words"},
           Slip{"events.csv", "move", "mvoe", "event 1: no step is called mvoe"},
           Slip{"monsters.csv", "20035,", "20935,", "no file image/document/chara_thum/20935.png"},
           Slip{"masters/heroMasters.csv", "20035,", "20935,", "no 20035 in masters/heroMasters"}}) {

@@ -188,17 +188,21 @@ TEST_F(OrdealTest, ARoomFightsOneFightTogether) {
 }
 
 TEST_F(OrdealTest, GuestsOfARoomReadItsRule) {
+    goTo(monday + 4 * day);
     RemoteDevice guest(server, "000000000002-1700000000");
     guest.login();
     std::string number =
         player
             .ask("multi.php",
-                 "t@createRoom&mid@MID&stageType@1&campno@1&diff@4&open@1&roomid@" + openRoom())["open"]
+                 "t@createRoom&mid@MID&stageType@1&campno@5&diff@4&open@1&roomid@" + openRoom())["open"]
             .text("");
-    std::string look = "t@prepare&mid@MID&type@1&no@1&diff@4";
-    std::string plain = guest.ask("ordeal.php", look)["name"].text("");
+    std::string look = "t@prepare&mid@MID&type@1&no@5&diff@4";
+    Value quest = guest.ask("ordeal.php", look);
+    std::string plain = quest["name"].text("");
+    EXPECT_TRUE(quest["info"].text("").ends_with("\\nおかえしに弱い。ほかはとても硬い。"));
     guest.ask("multi.php", "t@getRoomNo&mid@MID&open@" + number);
-    EXPECT_EQ(guest.ask("ordeal.php", look)["name"].text(""), plain + "：魔法だけが届く");
+    EXPECT_EQ(guest.ask("ordeal.php", look)["name"].text(""), plain + "：おかえしに弱い")
+        << "the rest has no room";
     EXPECT_EQ(guest.ask("ordeal.php", look + "&mode@solo")["name"].text(""), plain);
 }
 
