@@ -131,7 +131,12 @@ void TransferSettings::addPassword(double y) {
 void TransferSettings::renewCode() {
     closeEntry();
     home_.ask("inheriting.php", command("codeRefresh"),
-              [self = shared_from_this()](const Value&) { self->check(); });
+              [self = shared_from_this()](const Value&) { self->check(); },
+              {.onGiveUp = [self = shared_from_this()] {
+                  // The code on the screen may be worth nothing by now.
+                  del(self->content_);
+                  self->check();
+              }});
 }
 
 // Typed at the upper edge, where no keyboard covers it.

@@ -57,8 +57,8 @@ private:
     void cut(TextField::Event event);
     void confirm();
     void send(const std::string& name);
-    void hear(const ReplyEvent& event);
-    void finish(const Value& reply);
+    void hear(const std::string& name, const ReplyEvent& event);
+    void finish(const std::string& name);
 
     Ref<TextField> field_;
 };
@@ -109,28 +109,28 @@ void TitleName::confirm() {
 void TitleName::send(const std::string& name) {
     gm.nowLoading->playFunc();
     getDBdata(scriptURL("playerdata_proc.php"), command("changeName", {{"name", name}}),
-              [this, owner = visit](const ReplyEvent& event) {
+              [this, name, owner = visit](const ReplyEvent& event) {
                   gm.nowLoading->stopFunc();
-                  if (!owner->ended()) hear(event);
+                  if (!owner->ended()) hear(name, event);
               });
 }
 
-void TitleName::hear(const ReplyEvent& event) {
+void TitleName::hear(const std::string& name, const ReplyEvent& event) {
     field_->visible = true;
     const Value& reply = event.reply;
     bool hasOwnWords = !reply["messe"].text("").empty();
     std::string info = reply["info"].text("");
     if (event.response == "none") return toast(50002);
     if (reply.isAbsent()) return toast(event.response.find("long") != std::string::npos ? 50004 : 50001);
-    // Who bears the name already may keep it.
-    if (event.isAnswered() || (info == "name" && !hasOwnWords)) return finish(reply);
+    // Who bears the name already may keep it: he may have it since an answer was lost.
+    if (event.isAnswered() || (info == "name" && !hasOwnWords)) return finish(reply["afterName"].text(name));
     if (info == "gem" && !hasOwnWords) callIf(services.makeGemChargeView, *this, nullptr);
     makeNotice(refusalText(reply, reasons));
 }
 
-void TitleName::finish(const Value& reply) {
+void TitleName::finish(const std::string& name) {
     del(field_);
-    game.NAME = reply["afterName"].text(game.NAME);
+    game.NAME = name;
     setPlayerStory(StoryStep::named, true);
     checkTutorial();
 }

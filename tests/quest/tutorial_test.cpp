@@ -127,5 +127,22 @@ TEST(TutorialRoad, WhoeverIsRefusedOnItBeginsAgainAtTheTitle) {
     EXPECT_TRUE(player.untilView("mode_title"));
 }
 
+TEST(TutorialRoad, ANameWhoseAnswerWasLostIsHisAllTheSame) {
+    Harness player;
+    player.play("mode_title_name", {.story = 2000, .flags = "[gacha1st]"});
+    player.frames(90);
+    for (bool isLost : {true, false}) {
+        player.server().fail({.requests = isLost ? 100 : 0, .only = "t@changeName", .carriedOut = true});
+        player.tapAt(160, 186);
+        if (isLost) player.type("こむぎの灯");
+        player.tap("決定");
+        player.frames(60);
+        player.tap("button_yes");
+        player.frames(300);
+    }
+    EXPECT_NE(player.view(), "mode_title_name");
+    EXPECT_EQ(game.NAME, "こむぎの灯");
+}
+
 INSTANTIATE_TEST_SUITE_P(, Tutorial, testing::Values(Trouble::none, Trouble::closing, Trouble::badLine),
                          [](const auto& each) { return std::string(names[std::size_t(each.param)]); });

@@ -114,12 +114,15 @@ void InviteWindow::addListing(const Ref<Group>& window, bool isListed) {
     placeRight(box, label->x - label->shownWidth() / 2 - 6);
     auto mark = setImage(window, "image/ui/invite/check.png", box->x, y, 0.6);
     mark->visible = isListed;
-    Push(box, [mark](PressEvent&) {
+    Push(box, [mark, self = shared_from_this()](PressEvent&) {
         auto show = [mark](const ReplyEvent& event) {
             if (event.reply.has("auto")) mark->visible = event.reply["auto"].whole() == 1;
         };
-        // Done twice, it would be as before.
-        retryGetDBdata(scriptURL("invite.php"), command("auto"), show, {.bringsLostAnswer = true});
+        // A tap turns it over, so after a lost answer he must see how it stands.
+        auto lookAgain = [self] {
+            if (alive(self->base_)) self->open();
+        };
+        retryGetDBdata(scriptURL("invite.php"), command("auto"), show, {.onGiveUp = lookAgain});
     });
 }
 
