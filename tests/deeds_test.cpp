@@ -70,6 +70,7 @@ protected:
         }
         tap(player, deed.taps);
         player.frames(60);
+        EXPECT_EQ(disagreements(player), std::vector<std::string>()) << "on the same screen";
         player.open("mode_home");
         player.frames(120);
         EXPECT_EQ(disagreements(player), std::vector<std::string>());

@@ -23,6 +23,7 @@ void fillServices() {
     services.showAlert = showAlert;
     services.showDeveloperBanner = showDeveloperBanner;
     services.removeMenu = removeMenu;
+    services.setTopValue = [] { setTopValue(); };
     services.cancelLongPress = cancelLongPress;
     services.endStory = [] { skipADV(false); };
     services.tutorialEndCheck = tutorialEndCheck;

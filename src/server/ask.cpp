@@ -13,9 +13,10 @@ void settle(const Owner& visit, const Asking::Take& show, const Asking& how, con
     const Value& reply = event.reply;
     bool isDone = how.isDeed ? reply["result"].text("") == "OK" : event.isDone();
     if (isDone) callIf(how.keep, reply);
-    // Only `show` would have fetched what the reply doesn't tell, and a late reply tells old numbers.
+    // Only `show` would have fetched what the reply doesn't tell.
     if (how.isDeed && (visit->ended() || event.wasLost)) doubtPossessions();
     if (visit->ended()) return;
+    if (event.wasLost) callIf(services.setTopValue);
     if (isDone) return callIf(show, reply);
     if (how.onRefusal) return how.onRefusal(reply);
     // A guided player has no other way on than the one that didn't open.
@@ -27,7 +28,7 @@ void settle(const Owner& visit, const Asking::Take& show, const Asking& how, con
 
 void ask(const Owner& visit, const std::string& script, const std::string& request, Asking::Take show,
          Asking how) {
-    Deed deed = how.isDeed ? beginDeed() : nullptr;
+    Deed deed = how.isDeed ? beginDeed(visit) : nullptr;
     if (how.isDeed && !deed) return;
     RetryOptions options = {.loading = how.loading, .bringsLostAnswer = how.isDeed && !how.onlySets};
     options.onGiveUp = [visit, isDeed = how.isDeed, onGiveUp = how.onGiveUp] {

@@ -17,5 +17,3 @@ bool isDeedUnderWay() {
     auto deed = underWay.lock();
     return deed && !(*deed && (*deed)->ended());
 }
-
-void forgetDeed() { underWay.reset(); }

@@ -23,6 +23,7 @@ struct Services {
     std::function<void(const std::string& words)> showDeveloperBanner;
 
     std::function<void()> removeMenu;       // the header and footer go
+    std::function<void()> setTopValue;      // the header asks anew, and with it for all that is in doubt
     std::function<void()> cancelLongPress;  // a list begins to scroll under the finger
 
     // The story and the tutorial.

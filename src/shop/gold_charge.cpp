@@ -115,7 +115,7 @@ void GoldCharge::addSide(double x, const std::string& caption, const char* icon,
 }
 
 void GoldCharge::exchange() {
-    Deed deed = beginDeed();
+    Deed deed = beginDeed(view_.visit);
     if (!deed) return;
     ask(
         "once",
@@ -128,6 +128,7 @@ void GoldCharge::exchange() {
             if (event.response == "noData") return makeNotice("これ以上交換できません");
             if (!reply["result"].isList() || !reply["afterGem"].num()) return makeNotice("通信エラー");
             self->take(reply);
+            if (event.wasLost) setTopValue();  // it tells old numbers
         },
         deed);
 }

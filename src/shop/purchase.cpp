@@ -83,11 +83,11 @@ void buyInSandbox(int pack, const PurchaseRef& purchase, const StoreInfo::Hook& 
             .identifier = "SimTest00000:" + std::to_string(deviceSeconds()) + ":" + number});
 }
 
-void grantForTest(const HearOfPayment& onRecorded) {
+void grantForTest(const PurchaseRef& purchase) {
     std::string gem = getWord("gem");
     game.ALERT = nativeAlert(gem + "購入テスト", gem + "を100ｺ購入します\n※100ｺ固定", {"OK"}, [=](int) {
         game.ALERT = 0;
-        onRecorded(true, beginDeed());
+        purchase->onRecorded(true, beginDeed(purchase->visit));
     });
 }
 
@@ -110,14 +110,15 @@ void replay(std::vector<StoreTransaction> left, const Deed& deed, const std::fun
 void iapFunc(View& view, const Ref<DisplayObject>& button, int pack, HearOfPayment onRecorded) {
     auto purchase = std::make_shared<Purchase>(Purchase{view.visit, std::move(onRecorded)});
     auto record = [=](const StoreTransaction& transaction) {
-        retryGetDBdata(scriptURL("gemshop.php"), command("storeCheckStart", {{"inappid", pack}}),
-                       [](const ReplyEvent&) {}, {.loading = false});
+        // Nobody waits for it, and a word of its failure would deny a purchase that went well.
+        getDBdata(scriptURL("gemshop.php"), command("storeCheckStart", {{"inappid", pack}}),
+                  [](const ReplyEvent&) {});
         iapSuccessFunc(purchase, transaction);
     };
     if (device().simulator && setting().debug)
         Push(button, [=](PressEvent&) { buyInSandbox(pack, purchase, record); });
     else if (setting().debug && setting().iapTest)
-        Push(button, [=](PressEvent&) { grantForTest(purchase->onRecorded); });
+        Push(button, [=](PressEvent&) { grantForTest(purchase); });
     else
         storeInfo().extendPurchaseButtonMethod(button, pack, [=] { purchase->start(); },
                                                {.purchased = record,
@@ -131,7 +132,7 @@ void iapDataCheck(std::function<void()> onDone) {
     if (left.empty() || alive(game.Message) || isDeedUnderWay()) return sendReceipts(onDone);
     makeMessage({{"未完了の決済処理を行います"}}, {.onClose = [=] {
                     gameMaster().nowLoading->playFunc();
-                    replay(left, beginDeed(), onDone);
+                    replay(left, beginDeed(gameMaster().nowView()->visit), onDone);
                 }});
 }
 

@@ -39,7 +39,8 @@ void SimulatedStore::ask(const std::string& command, Value request, Answer onAns
           .body = request.dump()},
          [=, this, life = life_](const WebReply& reply) {
              if (life->ended()) return;
-             if (reply.isError && tries < mostTries) return ask(command, request, onAnswer, tries + 1);
+             bool isLost = reply.isError || reply.status >= 500;
+             if (isLost && tries < mostTries) return ask(command, request, onAnswer, tries + 1);
              if (onAnswer) onAnswer(reply.isError ? Value() : Value::parse(reply.text));
          });
 }

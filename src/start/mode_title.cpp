@@ -9,7 +9,6 @@
 #include "server/player_story.h"
 #include "server/request.h"
 #include "shell/bgm.h"
-#include "shell/deed.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
 #include "shell/images.h"
@@ -50,7 +49,6 @@ void forgetPlayer() {
     game.EXP = game.NEXTEXP = 0;
     game.PLAYERFLAG = "";
     game.unsavedFlags.clear();
-    forgetDeed();
     game.LOCALDB.clear();
     game.ITEMMASTER.clear();
     game.HEROMASTER.clear();

@@ -24,9 +24,8 @@ protected:
         return heard;
     }
     // By which the server knows a repeat.
-    std::string lastNumber() const {
-        return std::ranges::find(asked.back().headers, "Request-Id",
-                                 [](auto& header) { return header.first; })
+    static std::string numberIn(const WebRequest& request) {
+        return std::ranges::find(request.headers, "Request-Id", [](auto& header) { return header.first; })
             ->second;
     }
     std::string tableRequest(const std::function<void()>& send) {
@@ -214,7 +213,7 @@ TEST_F(Requests, AWishKeepsItsNumberUntilItsAnswerHasCome) {
         auto numberOf = [&] {
             retryGetDBdata(scriptURL("x.php"), "t@buy", [](const ReplyEvent&) {}, {.bringsLostAnswer = true});
             settle();
-            return lastNumber();
+            return numberIn(asked.back());
         };
         std::string first = numberOf(), second = numberOf(), third = numberOf();
         EXPECT_EQ(first == second, each.isGivenUp) << each.first.text;
@@ -226,7 +225,7 @@ TEST_F(Requests, AScriptThatBreaksInPlainWordsMayHaveDoneItsWork) {
     auto ask = [&] {
         getDBdata(scriptURL("x.php"), "t@buy", [](const ReplyEvent&) {}, {.bringsLostAnswer = true});
         settle();
-        return lastNumber();
+        return numberIn(asked.back());
     };
     answer("Fatal error: out of memory");
     std::string lost = ask();
@@ -238,10 +237,11 @@ TEST_F(Requests, AnAnswerThatWasLostStandsInOnlyForWhatCostsOrGives) {
     auto visit = std::make_shared<Visit>();
     for (auto [isDeed, onlySets] : {std::pair{false, false}, {true, false}, {true, true}}) {
         auto numberOf = [&] {
+            asked.clear();
             ::ask(visit, "x.php", "t@x", [](const Value&) {},
                   {.onGiveUp = [] {}, .isDeed = isDeed, .onlySets = onlySets});
             settle();
-            return lastNumber();
+            return numberIn(asked.front());
         };
         reply = [](const WebRequest&) { return WebReply{.isError = true}; };
         std::string lost = numberOf();
@@ -337,17 +337,13 @@ TEST_F(Requests, ADeedKeepsOthersOutUntilItIsSettledInWhateverWay) {
 }
 
 TEST_F(Requests, ALateAnswerOpensNobodyElsesLock) {
-    Deed late = beginDeed(), none = beginDeed();
-    EXPECT_FALSE(none);
-    forgetDeed();
-    Deed next = beginDeed();
+    auto visit = std::make_shared<Visit>(), nextVisit = std::make_shared<Visit>();
+    Deed late = beginDeed(visit);
+    EXPECT_FALSE(beginDeed(visit));
+    visit->endLife();
+    EXPECT_FALSE(isDeedUnderWay()) << "a store may be silent for ever";
+    Deed next = beginDeed(nextVisit);
     ASSERT_TRUE(next);
     late = nullptr;
     EXPECT_TRUE(isDeedUnderWay());
-
-    next = nullptr;
-    auto visit = std::make_shared<Visit>();
-    Deed purchase = beginDeed(visit);
-    visit->endLife();
-    EXPECT_FALSE(isDeedUnderWay()) << "a store may be silent for ever";
 }
