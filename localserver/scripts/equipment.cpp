@@ -27,7 +27,7 @@ Value checkRoom(Call& call) { return call.own.equipCount() <= call.player.equipM
 // The figure of the player shows the helmet of its hero, who may also have lost it to another.
 void followHelmet(Call& call, Value& reply) {
     std::string avatar = avatarOf(call.own.hero(wholeNumber(split(call.player.avatar, '-')[0])));
-    if (avatar.empty()) return;
+    if (avatar.empty() || avatar == call.player.avatar) return;
     call.player.avatar = avatar;
     reply.set("avatar", avatar);
 }
@@ -40,20 +40,13 @@ Value wornReply(Call& call, int hero, int slot, int no, const Value& equip) {
     return reply;
 }
 
-// It is so already: the client has missed an earlier answer.
-Value refuseAsWorn(Call& call, std::string_view info) {
-    Value refusal = refuse(info);
-    followHelmet(call, refusal);
-    return refusal;
-}
-
 Value putOn(Call& call) {
     int hero = call.whole("char"), slot = call.whole("type");
     Value equip = call.own.equip(call.whole("equip"));
     if (equip.isAbsent() || call.own.hero(hero).isAbsent()) return refuse("equip");
     int no = equip["no"].whole(), wearer = equip["heroNo"].whole();
     if (slotOf(no) != slot || !canWear(call.world.content, hero, no)) return refuse("dontequiptype");
-    if (wearer == hero) return refuseAsWorn(call, "myequip");
+    if (wearer == hero) return refuse("myequip");
     if (wearer && slot == 1) {
         Value refusal = refuseSaying("他の人が使っている武器です。\nその人の武器を先に替えてください。");
         refusal.set("info", "alreadyNG");
@@ -68,7 +61,7 @@ Value takeOff(Call& call) {
     int hero = call.whole("char"), slot = call.whole("type");
     Value row = call.own.hero(hero);
     int worn = row["equip" + std::to_string(slot) + "id"].whole();
-    if (!worn) return refuseAsWorn(call, "none");
+    if (!worn) return refuse("none");
     if (slot == 1) return refuseSaying("武器は外せません");
     call.own.wear(hero, slot, {});
     return wornReply(call, hero, slot, 0, call.own.equip(worn));

@@ -60,23 +60,11 @@ void refresh(const Wish& wish) {
 
 void send(const Wish& wish);
 
-// What he has or wears is not what he saw: an answer may have been lost.
-void correct(const Wish& wish, const Value& reply, std::function<void()> then) {
-    game.AVATAR = reply["avatar"].text(game.AVATAR);
-    doubtPossessions();
-    settleDoubts([then = std::move(then), visit = wish.screen.visit] {
-        if (!visit->ended()) then();
-    });
-}
-
 void tellRefusal(const Wish& wish, const Value& reply) {
     std::string reason = reply["info"].text("");
     if (wish.takesFromOthers) return makeNotice("装備に失敗しました");
-    bool isNews = reason == "equip" || reason == "none" ||
-                  (reason == "myequip" && loadHerosData(wish.hero).at(wish.slot).id != wish.equip);
     // The program ended before the lesson was over.
-    if (reason == "myequip" && isLearningToEquip())
-        return isNews ? correct(wish, reply, wish.hearers.onDone) : wish.hearers.onDone();
+    if (reason == "myequip" && isLearningToEquip()) return wish.hearers.onDone();
     if (reason == "alreadyNG") return showAlert(reply["messe"].text(""));
     if (reason == "already")
         return showAlert("他の人が装備しています。\n\n外して装備しますか？", {"はい", "いいえ"},
@@ -90,7 +78,14 @@ void tellRefusal(const Wish& wish, const Value& reply) {
                                    {"myequip", "すでに装備しています"},
                                    {"none", "なにも装備していません"},
                                    {"equip", "装備データがありません"}}));
-    if (isNews) correct(wish, reply, wish.hearers.onMistaken);
+    // What he has or wears is not what he saw: an answer may have been lost.
+    bool isNews = reason == "equip" || reason == "none" ||
+                  (reason == "myequip" && loadHerosData(wish.hero).at(wish.slot).id != wish.equip);
+    if (!isNews) return;
+    doubtPossessions();
+    settleDoubts([wish, visit = wish.screen.visit] {
+        if (!visit->ended()) wish.hearers.onMistaken();
+    });
 }
 
 void send(const Wish& wish) {

@@ -197,6 +197,28 @@ TEST_F(Heroes, WhoComesBackToAWeaponWhoseAnswerWasLostWearsIt) {
     EXPECT_EQ(disagreements(player), std::vector<std::string>());
 }
 
+TEST_F(Heroes, AHelmetWhoseAnswerWasLostIsSeenAtTheNextTapAndAtHome) {
+    constexpr int helmet = 2010002;
+    player.play("mode_hero", {.items = {{helmet, 1}}});
+    player.frames(60);
+    tap("総合力：");
+    player.server().fail({.requests = 100, .only = "t@equipeq", .carriedOut = true});
+    player.tapAt(34, 354);
+    player.frames(60);
+    tap(std::to_string(helmet));
+    tap("装備する");
+    player.frames(300);
+    player.server().fail({.requests = 0});
+    tap("装備する");
+    EXPECT_TRUE(player.sees("すでに装備しています"));
+    player.frames(60);
+    EXPECT_FALSE(player.sees("装備する")) << "his page tells the rest";
+    EXPECT_EQ(loadHerosData(10001).at(EquipSlot::helmet).no, helmet);
+    player.open("mode_home");
+    player.frames(60);
+    EXPECT_EQ(game.AVATAR, "10001-2010002");
+}
+
 TEST_F(Heroes, StaminaWhoseAnswerWasLostIsPaidOnceWhateverAHeroPutsOnMeanwhile) {
     constexpr int blade = 10002;
     player.play("mode_hero", {.items = {{blade, 1}}});
