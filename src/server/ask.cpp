@@ -13,7 +13,7 @@ void settle(const Owner& visit, const Asking::Take& show, const Asking& how, con
     const Value& reply = event.reply;
     bool isDone = how.isDeed ? reply["result"].text("") == "OK" : event.isDone();
     if (isDone) callIf(how.keep, reply);
-    // Only `show` would have fetched what the reply doesn't tell.
+    // Only `show` would have fetched what the reply doesn't tell, and one that was lost tells old numbers.
     if (how.isDeed && (visit->ended() || event.wasLost)) doubtPossessions();
     if (visit->ended()) return;
     if (event.wasLost) callIf(services.setTopValue);
