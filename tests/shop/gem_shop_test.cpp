@@ -132,6 +132,20 @@ TEST_F(GemShop, APackBringsItsGemsAndTheShopOpensAnew) {
     EXPECT_EQ(gems(), before + 200);
 }
 
+TEST_F(GemShop, ASecondPackIsToldWithItsOwnGemsThoughTheFirstAnswerWasLost) {
+    double before = gems();
+    player->server().fail({.requests = 100, .only = "t@recheck", .carriedOut = true});
+    pay();
+    EXPECT_TRUE(player->untilText("ジェイルはホームで届きます", 600));
+    player->server().fail({.requests = 0});
+    tap("button_yes");
+    tap("batu");
+    pay();
+    EXPECT_TRUE(player->untilText("ジェイル ＋100個", 300))
+        << "the first one's bonus was in the first answer";
+    EXPECT_EQ(gems(), before + 200 + 100);
+}
+
 TEST_F(GemShop, AKilledPurchaseIsCreditedOnce) {
     for (int frames : {0, 1, 2, 3, 4, 6, 10}) {
         double before = gems();
