@@ -84,6 +84,7 @@ void confirm(MainScreen& screen, InputMode mode) {
               isName ? command("changeName", {{"name", text}}) : command("get", {{"code", text}}),
               [=, &screen, &overlay, asked = window](const ReplyEvent& event) {
                   overlay.stopFunc();
+                  // Also when he has left the window meanwhile.
                   if (isName) game.NAME = event.reply["afterName"].text(game.NAME);
                   if (alive(asked)) isName ? hearOfName(screen, text, event) : hearOfCode(event);
               },

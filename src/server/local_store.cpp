@@ -3,6 +3,7 @@
 #include "engine/database.h"
 #include "engine/files.h"
 #include "engine/log.h"
+#include "server/possessions.h"
 #include "server/request.h"
 #include "shell/game_master.h"
 #include "shell/game_state.h"
@@ -231,6 +232,13 @@ Value controllLocalDB(const std::string& kind, const Value& change) {
     return {};
 }
 
+// The player's face is that of a hero, in the helmet that he wears by now.
+static void followHelmet() {
+    int no = Value(split(game.AVATAR, "-").front()).whole();
+    Value hero = localRow("heroes", {{"no = ?", {no}}});
+    if (!hero.isAbsent()) game.AVATAR = faceOf(no, hero["equip3no"].whole());
+}
+
 void localDBreload(const std::string& table, std::function<void(bool ok)> onDone, bool showLoading) {
     auto rebuild = std::ranges::find_if(rebuilds, [&](const Rebuild& each) { return each.table == table; });
     if (rebuild == std::end(rebuilds)) return;
@@ -246,6 +254,7 @@ void localDBreload(const std::string& table, std::function<void(bool ok)> onDone
                       doubtful.erase(table);
                   else
                       doubtful[table] = asked;
+                  if (isDone && table == "heroes") followHelmet();
                   if (showLoading) overlay.stopFunc();  // whoever hears of it may show it again
                   callIf(onDone, isDone);
               });

@@ -209,13 +209,13 @@ void retryGetDBdata(const std::string& url, const std::string& requestString, Re
         callIf(services.makeNotice, getTextData(600004));
         callIf(options.onGiveUp);
     };
-    ask(std::make_shared<Question>(Question{makeWish(url, requestString),
-                                            std::move(settle),
-                                            {.bringsLostAnswer = options.bringsLostAnswer},
-                                            true,
-                                            options.loading,
-                                            options.debugPrint}),
-        1);
+    Question question = {.wish = makeWish(url, requestString),
+                         .onResponse = std::move(settle),
+                         .options = {.bringsLostAnswer = options.bringsLostAnswer},
+                         .wantsObject = true,
+                         .loading = options.loading,
+                         .debugPrint = options.debugPrint};
+    ask(std::make_shared<Question>(std::move(question)), 1);
 }
 
 void getDBdataSQL(const std::string& url, const std::string& sqlText, ReplyHandler onResponse) {

@@ -1,10 +1,9 @@
 #include "ui/menu.h"
 
 #include "engine/clock.h"
-#include "engine/strings.h"
 #include "engine/tween.h"
 #include "server/app_masters.h"
-#include "server/loaders.h"
+#include "server/local_store.h"
 #include "server/master_rows.h"
 #include "server/player_story.h"
 #include "server/remote_table.h"
@@ -123,17 +122,11 @@ void startStaminaTimer() {
 
 void askForStatusLater();
 
-// The player's face is that of a hero, in the helmet that he wears by now.
-void followHelmet() {
-    if (Hero hero = loadHerosData(Value(split(game.AVATAR, "-").front()).whole()); hero.no)
-        game.AVATAR = faceOf(hero.no, hero.at(EquipSlot::helmet).no);
-}
-
 void takeTopValue(const Value& reply, bool redraw) {
     if (!reply.has("money")) return askForStatusLater();
     loadAppMasters();
     takeStatus(reply);
-    settleDoubts(followHelmet, false);
+    settleDoubts({}, false);
     startStaminaTimer();
     if (redraw) drawTopValue();
 }
