@@ -34,16 +34,30 @@ std::string saveReceipt(World& world, int account, const Value& row) {
     return isKnown ? "UPDATE" : "INSERT";
 }
 
+std::string orderWithFirstBonus(Call& call) {
+    for (const Value& row : call.world.state->rows(
+             R"(SELECT products.* FROM products JOIN payments ON payments.id = pid
+                WHERE mid = ? AND "case" = 1 ORDER BY payments.rowid)",
+             {call.player.id})) {
+        auto payment = paymentOf(call.world, row);
+        if (!payment || (payment->isTakenBack && !row["credited"].whole())) continue;
+        if (packOf(call.world.content, payment->product)["firstBonus"].whole()) return payment->order;
+    }
+    return "";
+}
+
 std::vector<Value> takePaidPacks(Call& call, int only) {
     std::vector<Value> packs;
+    std::string first = orderWithFirstBonus(call);
     for (const Value& row : call.world.state->rows(
              R"(SELECT * FROM products WHERE mid = ? AND "case" = 1 AND credited = 0)", {call.player.id})) {
         auto payment = paymentOf(call.world, row);
         if (!payment || !payment->isPaid) continue;
-        const Value& pack = packOf(call.world.content, payment->product);
+        Value pack = packOf(call.world.content, payment->product);
         if (pack.isAbsent() || (only >= 0 && pack["id"].whole() != only)) continue;
         call.world.state->run("UPDATE products SET credited = 1 WHERE pid = ?", {row["pid"]});
-        packs.push_back(pack);
+        if (payment->order != first) pack.set("firstBonus", 0);
+        packs.push_back(std::move(pack));
     }
     return packs;
 }

@@ -159,8 +159,9 @@ std::optional<Payment> findPayment(World& world, const std::string& receipt, con
     std::string order = Value::parse(receipt)["orderId"].text("");
     Value payment = world.state->row("SELECT * FROM payments WHERE id = ?", {order});
     if (payment.isAbsent()) return std::nullopt;
-    return Payment{order, payment["nonce"].text(""), payment["product"].text(""),
-                   payment["state"].whole() == paid};
+    int state = payment["state"].whole();
+    return Payment{order, payment["nonce"].text(""), payment["product"].text(""), state == paid,
+                   state == takenBack};
 }
 
 Value orderStore(World& world, const Value& order) {

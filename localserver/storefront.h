@@ -18,7 +18,8 @@ HttpAnswer answerStore(World& world, std::string_view command, const std::string
 // What the book says of a receipt.
 struct Payment {
     std::string order, nonce, product;
-    bool isPaid;  // the money has come, and nobody has asked for it back
+    bool isPaid;       // the money has come, and nobody has asked for it back
+    bool isTakenBack;  // somebody has
 };
 // Nothing for a receipt that this shop never wrote.
 std::optional<Payment> findPayment(World& world, const std::string& receipt, const std::string& signature);

@@ -7,10 +7,8 @@ namespace {
 
 int timesBought(Call& call, int id) { return call.player.notes["packsBought"][std::to_string(id)].whole(); }
 
-// The first purchase of all has a bonus, whatever the pack.
-int gemsOf(Call& call, const Value& pack) {
-    bool isFirst = call.player.notes["packsBought"].empty();
-    return pack["defGem"].whole() + pack["bonus"].whole() + (isFirst ? pack["firstBonus"].whole() : 0);
+int gemsOf(const Value& pack) {
+    return pack["defGem"].whole() + pack["bonus"].whole() + pack["firstBonus"].whole();
 }
 
 // Every yen is a point; everybody begins at level 1.
@@ -26,11 +24,12 @@ Value vipOf(Call& call) {
 
 Value check(Call& call) {
     Value shop = Value::list();
+    bool isFirstBonusTaken = !orderWithFirstBonus(call).empty();
     for (Value pack : call.world.content.page("gemshop")["packs"].items()) {
         int bought = timesBought(call, pack["id"].whole());
         if (bought && pack["once"].whole()) continue;
-        if (!call.player.notes["packsBought"].empty()) pack.set("firstBonus", 0);
-        pack.set("totalGem", gemsOf(call, pack));
+        if (isFirstBonusTaken) pack.set("firstBonus", 0);
+        pack.set("totalGem", gemsOf(pack));
         shop.push(pack);
     }
     Value vip = vipOf(call);
@@ -41,7 +40,7 @@ Value check(Call& call) {
 }
 
 int credit(Call& call, const Value& pack) {
-    int gems = gemsOf(call, pack);
+    int gems = gemsOf(pack);
     std::string id = pack["id"].text("");
     Player& player = call.player;
     player.gem += gems;

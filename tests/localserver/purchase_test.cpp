@@ -56,6 +56,31 @@ TEST_F(PurchaseTest, APaymentIsCreditedOnceWhateverIsSent) {
         << "the first purchase's bonus is gone";
 }
 
+TEST_F(PurchaseTest, APackThatPromisesNoFirstBonusLeavesItToTheNext) {
+    tell(pay(6));
+    EXPECT_EQ(credited(), 600);
+    tell(pay(5));
+    EXPECT_EQ(credited(), 13400);
+    tell(pay(5));
+    EXPECT_EQ(credited(), 7400);
+}
+
+// Whoever pays at a till, or whose gems are late, has read what he will get.
+TEST_F(PurchaseTest, ACheapPackMeanwhileLeavesTheFirstBonusToTheOneThatWasBoughtBefore) {
+    auto promised = [&] {
+        return player.ask("gemshop.php", "t@check&mid@MID")["shop"][0]["totalGem"].whole();
+    };
+    EXPECT_EQ(promised(), 200);
+    server->order(Value::parse(R"({"order":"store","next":"unpaid"})"));
+    tell(pay(5));
+    EXPECT_EQ(promised(), 100);
+    tell(pay(1));
+    EXPECT_EQ(credited(), 100);
+    server->order(Value::parse(R"({"order":"store","pay":true})"));
+    EXPECT_EQ(credited(), 13400);
+    EXPECT_EQ(promised(), 100);
+}
+
 TEST_F(PurchaseTest, NobodyWritesHisOwnReceipts) {
     Value forged = pay(1);
     std::string receipt = forged["receipt"].text("");

@@ -181,7 +181,7 @@ TEST_F(GemShop, TheStoreMayAnswerAsItLikes) {
     const Case cases[] = {
         {"cancelled", "購入をキャンセルしました", 0}, {"revoked", "購入をキャンセルしました", 0},
         {"failed", "購入処理に失敗しました", 0},      {"refunded", "購入処理に失敗しました", 0},
-        {"unpaid", "お支払いを待っています", 0},      {"twice", "ジェイル ＋200個", 200}};
+        {"unpaid", "お支払いを待っています", 0},      {"twice", "ジェイル ＋100個", 100}};
     for (const Case& each : cases) {
         double before = gems();
         order(R"({"order":"store","next":")" + std::string(each.outcome) + R"("})");
@@ -193,7 +193,7 @@ TEST_F(GemShop, TheStoreMayAnswerAsItLikes) {
     }
     double before = gems();
     order(R"({"order":"store","pay":true})");
-    EXPECT_EQ(gems(), before + 100) << "what was unpaid has been paid";
+    EXPECT_EQ(gems(), before + 200) << "what was unpaid has been paid, with the bonus of the first purchase";
 }
 
 TEST_F(GemShop, TheHomeTellsOfGemsThatCameLate) {
