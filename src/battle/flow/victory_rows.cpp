@@ -34,7 +34,7 @@ void runThrough(const Ref<Gage>& gauge, const Ref<Text>& word, int level, double
     if (need <= 0) return;
     gauge->upDate(total, {.maximum = need, .onEnd = [=] {
                               if (total < need) return;
-                              word->setText("ランク " + std::to_string(level + 1));
+                              word->setText(getWord("teamlv") + " " + std::to_string(level + 1));
                               placeLeft(word, 10);
                               if (total > need) runThrough(gauge, word, level + 1, total - need);
                           }});
