@@ -20,8 +20,6 @@ struct Footer::Place {
 
 namespace {
 
-constexpr double deadTop = 25;  // of a tab's picture
-
 void openTab(View& view, const std::string& name, std::string target, const Value& post) {
     if (view.gm.fade->isFading()) return;
     if (target == "mode_adventure" && !services.tutorialEndCheck()) target = "mode_map";
@@ -52,8 +50,7 @@ void Footer::addTab(const Place& place, double x, View& view) {
     changeEffect(tab.image);
     tab.image->alpha = 0.7;
     setting().FOOTER_HEIGHT = height;
-    tab.touchArea =
-        Rectangle::make(group_, x - width / 2, deadTop - height, width, height - deadTop, {255, 255, 255, 1});
+    tab.touchArea = Rectangle::make(group_, x - width / 2, -height, width, height, {255, 255, 255, 1});
     tab.notice = setImage(group_, "image/ui/general/notice.png", x + width / 2 - 5, 11 - height, 0.5);
     tab.notice->visible = false;
     Push(tab.touchArea, [&view, &place](PressEvent&) { openTab(view, place.name, place.view, place.post); });
@@ -70,9 +67,6 @@ void Footer::Tab::enable() {
     resetEffect(image);
     image->alpha = 1;
     press(touchArea).touchFlag = true;
-    // Whoever is shown to the picture taps it anywhere.
-    touchArea->setHeight(image->shownHeight());
-    touchArea->y = image->y;
 }
 
 void Footer::show(const Value& reply) {

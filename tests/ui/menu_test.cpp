@@ -133,7 +133,7 @@ TEST_F(Menus, ATabLeadsToItsScreen) {
     registerView("mode_adventure", [] { return std::make_unique<NotingView>("quests", white); });
     makeMenu(a());
     request("makeMenu").answer("{}");
-    pressOn(footerTab("multi"));
+    pressAt(134, 430);  // the picture, above its word
     frames(15);
     EXPECT_EQ(gm->nowViewName(), "mode_adventure");
     EXPECT_EQ(static_cast<NotingView*>(gm->nowView())->post["phase"].whole(), 30);
@@ -155,9 +155,9 @@ TEST_F(Menus, NoShopOpensOverAScreenThatIsBeingLeft) {
 
 TEST_F(Menus, NothingBeneathHeaderAndFooterHearsOfTouches) {
     makeMenu(a());
-    request("makeMenu").answer("{}");
+    request("makeMenu").answer(R"({"open":{"home":{"flag":0}}})");
     pressAt(160, 5);
-    pressAt(30, 430);  // the part of a tab that does not react
+    pressAt(30, 430);
     EXPECT_EQ(a().touches, 0);
     removeMenu();
     pressAt(160, 5);
