@@ -111,6 +111,20 @@ TEST_F(BattleRoad, ARewardWhoseAnswerWasLostComesOnce) {
     EXPECT_EQ(game.MONEY, after) << "the server knows the same purse";
 }
 
+TEST_F(BattleRoad, ARewardThatComesAfterANewLoginCountsOnce) {
+    fight(firstStage, 21);
+    player->server().fail(
+        {.answer = {.status = LocalServer::Fault::asUsual, .delay = 60000}, .only = "t@clear"});
+    ASSERT_TRUE(comesTo("一度タイトルへ戻る"));
+    player->tap("一度タイトルへ戻る");
+    player->frames(60);
+    player->comeHome();
+    player->frames(60 * 60);
+    player->open("mode_kingdom");
+    player->frames(60);
+    EXPECT_EQ(disagreements(*player), std::vector<std::string>());
+}
+
 TEST_F(BattleRoad, ARevivalWhoseAnswerBrokeIsPaidOnce) {
     fight(nextStage, lostOnPurpose);
     double before = game.GEM;

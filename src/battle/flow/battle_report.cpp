@@ -187,8 +187,9 @@ void BattleReport::send(std::string request, std::function<void(const Value&)> o
 
 void BattleReport::hear(const std::string& request, const ReplyEvent& event,
                         std::function<void(const Value&)> onAccepted) {
+    // Another login may have fetched the rewards before they are added here.
+    if (event.isError() || visit_->ended()) game.unansweredDeed = visit_;
     if (event.isDone()) return onAccepted(event.reply);
-    if (event.isError()) game.unansweredDeed = visit_;
     if (visit_->ended()) return;
     auto self = shared_from_this();
     // Somebody else of the guild has told the end before.
