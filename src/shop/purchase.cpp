@@ -60,11 +60,9 @@ bool isPaid(const StoreTransaction& transaction) {
 void iapSuccessFunc(const PurchaseRef& purchase, const StoreTransaction& transaction) {
     Deed deed = purchase->end();
     if (purchase->visit->ended()) return sendReceipts();  // by now another account may play here
-    sendReceipt(transaction, [=](bool isAnswered) {
-        if (purchase->visit->ended()) return;
-        if (isAnswered) return purchase->onRecorded(isPaid(transaction), deed);
-        gameMaster().nowLoading->stopFunc();
-        NetworkErrorMessage();
+    // Also without an answer: he has paid, and the home sends the receipt again.
+    sendReceipt(transaction, [=] {
+        if (!purchase->visit->ended()) purchase->onRecorded(isPaid(transaction), deed);
     });
 }
 
@@ -102,7 +100,7 @@ void replay(std::vector<StoreTransaction> left, const Deed& deed, const std::fun
     }
     StoreTransaction next = left.back();
     left.pop_back();
-    sendReceipt(next, [=](bool) { replay(left, deed, onDone); });
+    sendReceipt(next, [=] { replay(left, deed, onDone); });
 }
 
 }  // namespace

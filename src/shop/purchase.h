@@ -9,7 +9,7 @@
 
 class View;
 
-// Makes the button buy that pack. `onRecorded` comes when the server has heard of the payment, under the
+// Makes the button buy that pack. `onRecorded` comes when the server was told of the payment, under the
 // overlay; it gets the purchase's deed, to hold it until the gems are there.
 using HearOfPayment = std::function<void(bool isPaid, Deed deed)>;
 void iapFunc(View& view, const Ref<DisplayObject>& button, int pack, HearOfPayment onRecorded);

@@ -120,7 +120,7 @@ bool keepReceipt(const StoreTransaction& transaction) {
     return book.save();
 }
 
-void sendReceipt(const StoreTransaction& transaction, std::function<void(bool)> onSent) {
+void sendReceipt(const StoreTransaction& transaction, std::function<void()> onSent) {
     saveDB(
         "products", Value::object({{"id", ""}}), rowOf(transaction),
         [=](const ReplyEvent& event) {
@@ -128,7 +128,7 @@ void sendReceipt(const StoreTransaction& transaction, std::function<void(bool)> 
                 forget(transaction);
                 if (!packOf(transaction.productIdentifier)) tellUnknown();
             }
-            if (onSent) onSent(!event.isError());
+            callIf(onSent);
         },
         false);
 }
@@ -139,7 +139,7 @@ void sendReceipts(std::function<void()> onSent) {
     std::erase_if(left, [&](const StoreTransaction& each) { return told.has(each.identifier); });
     if (left.empty()) return callIf(onSent);
     for (auto waiting = std::make_shared<std::size_t>(left.size()); const StoreTransaction& each : left)
-        sendReceipt(each, [=](bool) {
+        sendReceipt(each, [=] {
             if (--*waiting == 0) callIf(onSent);
         });
 }

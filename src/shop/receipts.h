@@ -13,8 +13,8 @@ void noteBuyer(const std::string& product);
 // False when it could not be written.
 bool keepReceipt(const StoreTransaction& transaction);
 
-// To the server; `onSent` hears whether any answer came.
-void sendReceipt(const StoreTransaction& transaction, std::function<void(bool isAnswered)> onSent = {});
+// To the server; `onSent` comes whatever becomes of it.
+void sendReceipt(const StoreTransaction& transaction, std::function<void()> onSent = {});
 // All that wait for the present account. Nothing before the login. `onSent` comes after the last answer.
 void sendReceipts(std::function<void()> onSent = {});
 // The same in builds with `iapDataCheckFlag`, where the player is told of them; else none. See

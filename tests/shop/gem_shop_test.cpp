@@ -218,6 +218,9 @@ TEST_F(GemShop, GemsThatASlipHeldUpComeWithTheNextHome) {
         {{.requests = 100, .only = "/store/purchase", .carriedOut = true}, "購入処理に失敗しました", "OK"},
         {{.requests = 100, .answer = {.body = "error"}, .only = "table@products"},
          "ジェイルはホームで届きます",
+         "button_yes"},
+        {{.requests = 100, .answer = {.status = 504}, .only = "table@products"},
+         "ジェイルはホームで届きます",
          "button_yes"}};
     for (const Case& each : cases) {
         double before = gems();
