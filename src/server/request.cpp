@@ -111,8 +111,8 @@ struct Question {
     Wish wish;
     ReplyHandler onResponse;
     AskOptions options;
-    // Of a script that refuses with an object: where "error" stands otherwise, it broke. Ten lost posts are
-    // only one of the tries.
+    // Of a script that refuses with an object: where "error" stands otherwise, it broke, and so it did
+    // when it answers a deed in plain words. Ten lost posts are only one of the tries.
     bool wantsObject = false;
     bool loading = false, debugPrint = false;  // as in RetryOptions
 };
@@ -123,7 +123,10 @@ void hear(const std::shared_ptr<const Question>& question, int attempt, const We
     const Wish& wish = question->wish;
     if (question->debugPrint) print(reply.isError ? "no answer" : reply.text);
     ReplyEvent event = judge(wish, reply);
-    if (question->wantsObject && holds(event.response, "error") && !event.reply.has("result")) event = {};
+    bool isPlainWord = question->options.bringsLostAnswer && event.reply.isAbsent();
+    if (question->wantsObject && !event.reply.has("result") &&
+        (isPlainWord || holds(event.response, "error")))
+        event = {};
     if (event.isError()) {
         if (question->wantsObject) print("[[ ERROR getDBdata ]]\n" + reply.text);  // rows may hold secrets
         bool mayRepeat = question->wantsObject || !reply.isError;

@@ -200,6 +200,7 @@ TEST_F(Requests, AWishKeepsItsNumberUntilItsAnswerHasCome) {
     };
     const Case cases[] = {{60, {.isError = true}, true},
                           {6, {.text = "<b>Fatal error</b>"}, true},
+                          {6, {.text = "Warning: disk is slow"}, true},
                           {6, {.text = "\n<html>Bad Gateway</html>"}, true},
                           {6, {.status = 500}, true},
                           {6, {.status = 504, .text = "upstream request timeout"}, true},
