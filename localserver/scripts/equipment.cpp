@@ -67,22 +67,27 @@ Value takeOff(Call& call) {
     return wornReply(call, hero, slot, 0, call.own.equip(worn));
 }
 
-// The strongest pieces that nobody else wears. Among equal ones he keeps what he has.
+// Out of the pieces that nobody else wears, those in which he is strongest: a weapon of his favourite kind is
+// worth more to him than its own power tells. Among equal ones he keeps what he has.
 Value recommend(Call& call) {
     int hero = call.whole("heroNO");
     if (call.own.hero(hero).isAbsent()) return refuse("equip");
     Value changed = Value::list();
-    auto worth = [hero](const Value& equip) {
-        return std::pair(equip["power"].whole(), equip["heroNo"].whole() == hero);
-    };
     for (int slot = 1; slot <= 4; slot++) {
-        Value best;
+        Value best, row = call.own.hero(hero);
+        std::vector<Value> others = call.own.wornBy(row);
+        std::erase_if(others, [slot](const Value& worn) { return slotOf(worn["no"].whole()) == slot; });
+        std::pair<int, bool> most;
         for (const Value& equip : call.own.equips()) {
             int no = equip["no"].whole(), wearer = equip["heroNo"].whole();
             bool isFree = !wearer || wearer == hero;
-            if (isFree && slotOf(no) == slot && canWear(call.world.content, hero, no) &&
-                (best.isAbsent() || worth(equip) > worth(best)))
-                best = equip;
+            if (!isFree || slotOf(no) != slot || !canWear(call.world.content, hero, no)) continue;
+            std::vector<Value> worn = others;
+            worn.push_back(equip);
+            std::pair worth(powerOf(heroSheet(call.world.content, row, worn)), wearer == hero);
+            if (!best.isAbsent() && worth <= most) continue;
+            best = equip;
+            most = worth;
         }
         if (best.isAbsent() || best["heroNo"].whole() == hero) continue;
         int before = call.own.hero(hero)["equip" + std::to_string(slot) + "id"].whole();

@@ -190,6 +190,20 @@ TEST_F(TradeTest, WhatAPlayerOwnsIsAsStrongAsTheTablesTellNow) {
     EXPECT_EQ(owned(), now);
 }
 
+// A whip of more power than a blade is worth less to somebody who fights best with blades.
+TEST_F(TradeTest, AHeroWhoIsDressedByTheGameIsAsStrongAsHeCanBe) {
+    int most = 0;
+    for (int weapon : {20002, 60005}) {
+        server->order(Value::object({{"order", "give"}, {"no", weapon}}));
+        Value equips = ask("localdbgetfunc.php", "t@getEquips&mid@MID");
+        std::string id = equips[equips.size() - 1]["id"].text("");
+        Value worn = ask("equipment.php", "t@equipeq&mid@MID&char@10001&type@1&equip@" + id);
+        most = std::max(most, worn["statustotal"]["power"].whole());
+    }
+    Value dressed = ask("equipment.php", "t@recommendEq&mid@MID&heroNO@10001&check@0");
+    EXPECT_EQ(dressed["statustotal"]["power"].whole(), most);
+}
+
 TEST_F(TradeTest, AMissionLeadsToTheFirstHammer) {
     server->order(Value::parse(R"({"order":"player","set":{"notes":{"stages":{"21":3}}}})"));
     ask("mission.php", "t@get&mid@MID&no@1");
