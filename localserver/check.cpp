@@ -155,7 +155,7 @@ public:
         where_ = "evolution";
         for (const Value& item : content_.table("masters/itemMasters").rows)
             if (int kind = item["no"].whole() / 10000; kind > 1000 && kind < 1300)
-                needSource(item["no"].whole());
+                needSource(item["no"].whole(), {"stages"});  // players are led to no other place
     }
 
     void pages() {
@@ -263,8 +263,8 @@ private:
                 fault(std::to_string(outfit.no) + " can't wear " + std::to_string(item));
     }
     // Some fight must leave it.
-    void needSource(int item) {
-        for (const char* table : {"stages", "ordealStages"})
+    void needSource(int item, std::initializer_list<const char*> tables = {"stages", "ordealStages"}) {
+        for (const char* table : tables)
             for (const Value& row : content_.table(table).rows)
                 if (std::vector<int> drops = numbersIn(row["drops"].text(""));
                     std::ranges::find(drops, item) != drops.end())
