@@ -59,7 +59,7 @@ void Proficiency::addBand() {
     setImage(band, "image/ui/equip/icon_proficiency.png", -137, -9, 0.45);
     leftText(band, "熟練度", -125, -9, 12);
     if (checkEquipTypeName(page_.item["type"].whole(), EquipWord::slot) == "amulet") {
-        leftText(band, "アクセサリーはレベルアップできません", -137, 8, 11, tone::faint);
+        leftText(band, "アクセサリーは身につけて戦うと育ちます", -137, 8, 11, tone::faint);
         return;
     }
     needed_.clear();
