@@ -91,6 +91,7 @@ void Login::checkTakeover() {
                bool isTaken = event.reply.has("id");
                if (isTaken) completeTakeover(*takeover);
                if (!isTaken) game.UDID = ownIdentity;
+               if (event.isError()) return self->askLater();  // nobody knows yet whose account it is
                if (event.response == "NoData") forgetTakeover();
                self->readAccount();
            });
@@ -102,8 +103,13 @@ void Login::readAccount() {
                if (self->visit_->ended()) return;
                const Value& account = event.reply;
                if (account.has("id")) return self->enter(account);
-               if (event.response == "NoData") self->makeAccount();
+               event.response == "NoData" ? self->makeAccount() : self->askLater();
            });
+}
+
+// The overlay offers to wait, so waiting has to help.
+void Login::askLater() {
+    after(3000, visit_, [self = shared_from_this()] { self->checkTakeover(); });
 }
 
 void Login::makeAccount() {
@@ -117,7 +123,8 @@ void Login::makeAccount() {
     saveDB(
         "ids", Value::object({{"id", ""}}), Value::object({{"oudid", game.UDID}}),
         [self = shared_from_this()](const ReplyEvent& event) {
-            if (event.response == "INSERT" && !self->visit_->ended()) self->readAccount();
+            if (self->visit_->ended()) return;
+            event.response == "INSERT" ? self->readAccount() : self->askLater();
         },
         false);
     removeLocalData();

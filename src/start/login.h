@@ -11,8 +11,8 @@ class Value;
 
 class Login : public std::enable_shared_from_this<Login> {
 public:
-    // Goes on only while the visit lasts. Where an answer is missing it stops and leaves the player to the
-    // overlay's own offer.
+    // Goes on only while the visit lasts. It asks for the account until an answer comes; where another one is
+    // missing it stops and leaves the player to the overlay's own offer.
     explicit Login(Owner visit) : visit_(std::move(visit)) {}
     void start(std::function<void()> onDone);
     // How far the campaign has come; from 100 on more pictures are needed.
@@ -22,6 +22,7 @@ private:
     void waitForClock();
     void checkTakeover();
     void readAccount();
+    void askLater();
     void makeAccount();
     void enter(const Value& account);
     void initialise();

@@ -262,6 +262,7 @@ TEST_F(Start, ALostReplyToATransferLosesNoAccount) {
     player->server().fail({.requests = 10, .only = "values@oudid", .carriedOut = true});
     typeTransfer(*player, transfer);
     ASSERT_TRUE(player->untilText("ネットワークエラー"));
+    player->server().fail({.requests = 60, .only = "table@ids"});
     player->tap("OK");
     ASSERT_EQ(player->comeHome(), "mode_home");
     EXPECT_EQ(game.AID, transfer.account);
@@ -383,7 +384,9 @@ TEST_F(Start, TheLoginGoesOnWhenTheLineIsBack) {
     player->server().fail({.requests = 60, .only = "getTime"});
     ASSERT_TRUE(player->untilView("mode_title_server"));
     gameMaster().nowLoading->stopFunc();
-    EXPECT_TRUE(player->untilView("mode_title", 6000));
+    ASSERT_TRUE(player->untilView("mode_title", 6000));
+    player->server().fail({.requests = 60, .only = "table@ids"});
+    EXPECT_TRUE(player->untilText(redownloadButton));
 }
 
 TEST_F(Start, ABrokenArchiveComesAgainAndLocksNobodyOut) {
