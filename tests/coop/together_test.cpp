@@ -230,6 +230,17 @@ TEST_F(Together, ARevivalThatIsAnsweredAfterTheWaveCountsInTheNext) {
     EXPECT_TRUE(game.until(isBack, 600));
 }
 
+TEST_F(Together, ARevivalWhoseAnswerWasLostComesInTheNextWave) {
+    ASSERT_NO_FATAL_FAILURE(comeToFight(1, true));
+    ASSERT_TRUE(game.untilText("復活しますか", longFight));
+    game.frames(80);
+    game.server().fail({.requests = 1000, .only = "recoverGem", .carriedOut = true});
+    game.tap("button_yes");
+    ASSERT_TRUE(game.until([&] { return friendly->lockstep->wave() == 2; }, longFight));
+    game.server().fail({.requests = 0});
+    EXPECT_TRUE(game.until([&] { return friendly->battle->party().front()->aliveFlag; }, 600));
+}
+
 TEST_F(Together, WhoIsAskedSomethingElseMayComeBackAfterwards) {
     ASSERT_NO_FATAL_FAILURE(comeToFight(1));
     game.tap("pause");

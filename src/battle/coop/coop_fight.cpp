@@ -167,8 +167,7 @@ void CoopFight::frame() {
     bool isFallen = battle_->isRunning() && lockstep_->isRunning() && lockstep_->areOwnHeroesDown();
     bool isAwaited = isFallen && lockstep_->isRevivalPaid();
     if (offer_ && (!isFallen || isAwaited)) offer_->close();
-    if (offer_ && offer_->isDone()) offer_.reset();
-    if (isFallen && !isAwaited && !offer_) offerRevival();
+    if (isFallen && !isAwaited && (!offer_ || offer_->isDone())) offerRevival();
     if (!isAwaited)
         del(reliveStay_);
     else if (!alive(reliveStay_))
@@ -188,6 +187,7 @@ void CoopFight::showCountDown() {
 // --- the own hero has fallen -------------------------------------------------------------------------------
 
 void CoopFight::offerRevival() {
+    bool mayHavePaid = offer_ && offer_->hasLostAnswer();
     auto own = std::ranges::count(seats_, self_, &Lockstep::Seat::mid);
     offer_ = std::make_shared<ContinueOffer>(
         layer_, visit_,
@@ -198,5 +198,5 @@ void CoopFight::offerRevival() {
                       .y = 350,
                       .isVeiled = false,
                       .isMoot = [this] { return !battle_->isRunning() || !lockstep_->areOwnHeroesDown(); }});
-    offer_->open();
+    mayHavePaid ? offer_->buy() : offer_->open();
 }

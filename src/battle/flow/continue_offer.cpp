@@ -88,6 +88,7 @@ void ContinueOffer::buy() {
                   self->isBuying_ = false;
                   if (self->visit_->ended()) return;
                   const Value& reply = event.reply;
+                  self->hasLostAnswer_ = !reply.has("result");
                   // What is paid counts, though the wave in which he fell may be over.
                   if (reply["result"].text("") == "OK") return self->answer(self->answers_.paid);
                   if (self->isOver()) return;

@@ -26,15 +26,17 @@ public:
     };
     ContinueOffer(const Ref<Group>& layer, Owner visit, Answers answers, ContinueTerms terms = {});
     void open();
+    // Without asking: also brings what an earlier offer has paid for and never heard of.
+    void buy();
     // Without an answer.
     void close();
     // A purchase that runs comes to its answer first.
     bool isDone() const { return isClosed_ && !isBuying_; }
+    bool hasLostAnswer() const { return hasLostAnswer_; }
 
 private:
     void askPrice();
     void offer(const Value& price);
-    void buy();
     void askToRetreat(const std::string& reason = {});
     void answer(const std::function<void()>& action);
     void tryAgain();  // after a word about the line
@@ -47,5 +49,5 @@ private:
     const Owner visit_;
     const Answers answers_;
     const ContinueTerms terms_;
-    bool isClosed_ = false, isBuying_ = false;
+    bool isClosed_ = false, isBuying_ = false, hasLostAnswer_ = false;
 };
