@@ -18,6 +18,8 @@ namespace {
 
 // Tables that may no longer be what the server has. Another login opens others.
 std::map<std::string, std::weak_ptr<Database>> doubtful;
+// How often what replies brought was written into each of them.
+std::map<std::string, int> writes;
 
 std::string heroColumns() {
     std::string columns =
@@ -127,8 +129,7 @@ std::optional<Value::Items> rowsOf(const ReplyEvent& event) {
     return areRows ? std::optional(std::move(rows)) : std::nullopt;
 }
 
-// The old rows stay until the new ones are all there. What was written while the server answered is part of
-// the answer.
+// The old rows stay until the new ones are all there.
 bool fill(const Rebuild& rebuild, Database* database, const ReplyEvent& event) {
     auto rows = rowsOf(event);
     if (!rows || !database) return false;
@@ -178,6 +179,7 @@ Value localRow(const std::string& table, std::vector<Fragment> conditions) {
 }
 
 ItemCount addItem(int no, int delta) {
+    writes["items"]++;
     Value row = localRow("items", {{"no = ?", {no}}});
     int after = row["qty"].whole() + delta;
     if (row.isObject())
@@ -192,6 +194,7 @@ ItemCount addItem(int no, int delta) {
 void saveEquip(const Value& row) {
     Database* database = handleOf("equips");
     if (!database || !row.isObject()) return;
+    writes["equips"]++;
     if (row.has("id") && !localRow("equips", {{"id = ?", {row["id"]}}}).isAbsent()) {
         updateRow(*database, "equips", "id", row["id"], row);
         return;
@@ -203,6 +206,7 @@ void saveEquip(const Value& row) {
 }
 
 void saveHero(int no, const Value& columns) {
+    writes["heroes"]++;
     if (Database* database = handleOf("heroes")) updateRow(*database, "heroes", "no", no, columns);
 }
 
@@ -248,7 +252,10 @@ void localDBreload(const std::string& table, std::function<void(bool ok)> onDone
     NowLoading& overlay = *gameMaster().nowLoading;
     if (showLoading) overlay.playFunc();
     getDBdata(scriptURL("localdbgetfunc.php"), command(rebuild->command),
-              [=, &overlay](const ReplyEvent& event) {
+              [=, &overlay, before = writes[table]](const ReplyEvent& event) {
+                  // A slow answer may not know yet what the player has got meanwhile.
+                  if (event.isAnswered() && asked.lock() && writes[table] != before)
+                      return localDBreload(table, onDone, showLoading);
                   bool isDone = fill(*rebuild, asked.lock().get(), event);
                   if (isDone)
                       doubtful.erase(table);

@@ -102,6 +102,16 @@ TEST_F(LocalStore, TwoFillsAtOnceDoubleNothing) {
         << "an answer to an earlier login changes nothing";
 }
 
+TEST_F(LocalStore, ASlowAnswerTakesNothingAwayThatCameMeanwhile) {
+    reply = [&](const WebRequest&) {
+        return WebReply{.text = asked.size() == 1 ? "[]" : R"([{"id":8,"no":10002,"viewflag":1}])"};
+    };
+    localDBreload("equips", {}, false);
+    saveEquip(row({{"id", 8}, {"no", 10002}}));
+    settle();
+    EXPECT_EQ(loadEquipsData(8).no, 10002);
+}
+
 TEST_F(LocalStore, TheGameWaitsUntilTheLastOfSeveralTablesIsThere) {
     answer("[]");
     bool isWaiting = false;
