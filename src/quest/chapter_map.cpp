@@ -106,8 +106,9 @@ void ChapterMap::addPlace(const MapNode& node, const MapNode* before, std::size_
     if (!node.isSingle && node.isOpen) addPlate(node);
     if (isNext && !tutorialEndCheck()) addArrow(place);
 
-    double width = place.icon->shownWidth() * (node.isSingle ? 1.25 : 0.7),
-           height = place.icon->shownHeight() * (node.isSingle ? 1.8 : 0.6);
+    // All that is drawn of it, and nothing of its neighbours.
+    double share = node.isSingle ? 1 : 0.9;
+    double width = share * place.icon->shownWidth(), height = share * place.icon->shownHeight();
     tapsAt(Rectangle::make(place.group, -width / 2, 10 - height, width, height, {0, 0, 0, 1}), node.no);
     paint(place);
 }

@@ -43,8 +43,9 @@ Header::Header(const Ref<Group>& parent, View& view) {
     addPlus(group_, 30, artY);
     addStamina();
     addPlus(group_, screenWidth / 2 - 19.5, staminaY);  // clear of the gauge
-    addChargeArea(-3, 84, [&view] { callIf(services.makeGemChargeView, view, nullptr); });
-    addChargeArea(102, 105, [&view] { callIf(services.makeStaminaChargeView, view); });
+    // All that is shown, from the icon to the plus.
+    addChargeArea(-50, 40, [&view] { callIf(services.makeGemChargeView, view, nullptr); });
+    addChargeArea(40, screenWidth / 2, [&view] { callIf(services.makeStaminaChargeView, view); });
 }
 
 Header::Counter Header::addCounter(const std::string& icon, double iconX, double rightEdge, double maxWidth,
@@ -90,8 +91,8 @@ double Header::staminaWidth(double value, double maximum) const {
     return maximum > 0 ? std::clamp(value / maximum, 0.0, 1.0) * frame_->shownWidth() : 0;
 }
 
-void Header::addChargeArea(double x, double width, std::function<void()> open) {
-    auto area = Rectangle::make(group_, x - width / 2, -10, width, 20, {0, 0, 0, 1});
+void Header::addChargeArea(double left, double right, std::function<void()> open) {
+    auto area = Rectangle::make(group_, left, -setting().HEADER_HEIGHT / 2, right - left, 30, {0, 0, 0, 1});
     area->onTap = [open = std::move(open)](TouchEvent&) {
         // The window would go with this screen, and its question stay.
         if (gameMaster().fade->isFading()) return true;

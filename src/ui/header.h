@@ -32,7 +32,7 @@ private:
     Counter addCounter(const std::string& icon, double iconX, double rightEdge, double maxWidth,
                        double value);
     void addStamina();
-    void addChargeArea(double x, double width, std::function<void()> open);
+    void addChargeArea(double left, double right, std::function<void()> open);
     void updateStaminaGage(double value, double maximum);
     void writeStamina(double value, double maximum);
     double staminaWidth(double value, double maximum) const;

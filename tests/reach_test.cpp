@@ -1,0 +1,30 @@
+// A button reacts wherever a player sees it: also at the edge of its picture, and where a face or a name
+// stands for it.
+#include "tests/harness.h"
+
+#include <gtest/gtest.h>
+
+TEST(Reach, GoesAsFarAsWhatIsDrawn) {
+    Harness player;
+    struct Touch {
+        const char* view;
+        const char* way;  // tapped before; empty: nothing
+        double x, y;
+        const char* opens;  // a text
+    };
+    const Touch touches[] = {
+        {"mode_home", "", 190, 4, "ジェイルの購入"},  // the plus beside the gems
+        {"mode_home", "", 300, 4, "スタミナ回復"},    // and beside the stamina
+        {"mode_map", "", 60, 246, "はじめの一歩"},    // the top of a place
+    };
+    ASSERT_TRUE(player.play("mode_home", {.flags = "[kingdom1st]"}));
+    for (const Touch& touch : touches) {
+        bool isParty = touch.view == std::string("mode_set_party");
+        ASSERT_TRUE(player.open(touch.view, Value::parse(isParty ? R"(["campaign", 21])" : "{}")));
+        player.frames(120);
+        if (*touch.way) player.tapOnceThere(touch.way);
+        EXPECT_FALSE(player.sees(touch.opens)) << touch.opens;
+        player.tapAt(touch.x, touch.y);
+        EXPECT_TRUE(player.untilText(touch.opens, 200)) << touch.opens;
+    }
+}
