@@ -13,9 +13,11 @@ TEST(Reach, GoesAsFarAsWhatIsDrawn) {
         const char* opens;  // a text
     };
     const Touch touches[] = {
-        {"mode_home", "", 190, 4, "ジェイルの購入"},  // the plus beside the gems
-        {"mode_home", "", 300, 4, "スタミナ回復"},    // and beside the stamina
-        {"mode_map", "", 60, 246, "はじめの一歩"},    // the top of a place
+        {"mode_home", "", 190, 4, "ジェイルの購入"},                    // the plus beside the gems
+        {"mode_home", "", 300, 4, "スタミナ回復"},                      // and beside the stamina
+        {"mode_map", "", 60, 246, "はじめの一歩"},                      // the top of a place
+        {"mode_hero", "レント", 20, 228, "装備する"},                   // the weapon above its button
+        {"mode_set_party", "助っ人なしで出撃", 35, 200, "キャラ変更"},  // the hero above his
     };
     ASSERT_TRUE(player.play("mode_home", {.flags = "[kingdom1st]"}));
     for (const Touch& touch : touches) {

@@ -90,5 +90,5 @@ void LobbySlots::draw(int place, const Place& there) {
     auto button = setImage(there.words, "image/ui/button/" + std::string(buttonOf(slot)) + ".png", x,
                            PartyPlace::buttonY, 0.5);
     if (slot.button == LobbySlot::Button::fill) repeatMotionB(button, 800, {.xScale = 0.53, .yScale = 0.53});
-    Push(button, [=, choose = onChoose_](PressEvent&) { choose(place); });
+    pushAround(button, PartyPlace::area(place), [=, choose = onChoose_](PressEvent&) { choose(place); });
 }

@@ -81,6 +81,7 @@ void HeroPage::build(const Value& sheet) {
     addButtons();
     status_.build(page_, hero_, sheet_, master_);
     addWorn();
+    setTouchOffRect();
 }
 
 // A moment after the page, which need not wait for him.

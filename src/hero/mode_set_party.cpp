@@ -17,6 +17,7 @@
 #include "shell/leaving.h"
 #include "shell/screen_pages.h"
 #include "shell/services.h"
+#include "shell/shields.h"
 #include "shell/text_helpers.h"
 #include "shell/words.h"
 #include "ui/label.h"
@@ -163,6 +164,7 @@ void SetParty::showParty() {
     update();
     Push(setImage(page_, "image/ui/button/startA.png", 160, 376, 0.5), [this](PressEvent&) { start(); });
     if (!tutorialEndCheck()) addTapArrow(page_, 160, 342);
+    setTouchOffRect();
 }
 
 std::optional<PartyMember::Condition> SetParty::conditionOf(int hero) const {

@@ -50,10 +50,12 @@ WornPanelButtons addWornPanel(const Ref<Group>& page, const Hero& hero, EquipSlo
     sign->alpha = worn.no ? 0.35 : 0.8;
 
     auto change = setImage(panel, "image/ui/hero/bt_change.png", -48, 27, 0.5);
-    Push(change, [onChange = hearers.onChange](PressEvent&) { onChange(); });
+    // The piece itself stands above the button.
+    pushAround(change, {-74, -24, -22, 42}, [onChange = hearers.onChange](PressEvent&) { onChange(); });
     auto grow = setImage(panel, "image/ui/hero/bt_pow.png", 48, 27, 0.5);
     if (piece.no && master.has("type"))  // the tables know what it is
-        Push(grow, [onGrow = hearers.onGrow, id = piece.id](PressEvent&) { onGrow(id); });
+        pushAround(grow, {22, 12, 74, 42},
+                   [onGrow = hearers.onGrow, id = piece.id](PressEvent&) { onGrow(id); });
     else
         changeEffect(grow);
 

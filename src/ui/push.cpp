@@ -127,6 +127,14 @@ void Push(const Ref<DisplayObject>& object, PressAction onPush, PressAction onLo
     object->onTap = [](TouchEvent&) { return true; };
 }
 
+void pushAround(const Ref<DisplayObject>& face, const Box& area, PressAction onPush) {
+    if (!alive(face) || !face->parent()) return;
+    auto group = std::static_pointer_cast<Group>(face->parent()->shared_from_this());
+    auto button = Rectangle::make(group, area.left, area.top, area.width(), area.height(), {0, 0, 0, 1});
+    Push(button, std::move(onPush));
+    press(button).face = face;
+}
+
 PressState& press(const Ref<DisplayObject>& object) {
     if (!object->pressState) object->pressState = std::make_shared<PressState>();
     return *std::static_pointer_cast<PressState>(object->pressState);

@@ -25,6 +25,9 @@ struct PressState {
 };
 
 void Push(const Ref<DisplayObject>& object, PressAction onPush, PressAction onLongPress = {});
+// The same for a picture that is small, or that stands for more than itself: whoever taps anywhere in `area`,
+// a box in the coordinates of its group, presses it.
+void pushAround(const Ref<DisplayObject>& face, const Box& area, PressAction onPush);
 // The object's press state, made when missing.
 PressState& press(const Ref<DisplayObject>& object);
 

@@ -5,6 +5,7 @@
 #include "shell/game_master.h"
 #include "shell/images.h"
 #include "shell/services.h"
+#include "shell/shields.h"
 #include "shell/sound_effects.h"
 #include "shell/words.h"
 #include "ui/hero_thumb.h"
@@ -62,6 +63,7 @@ void openHeroPicker(MainScreen& screen, HeroPicker picker) {
             return makeNotice("この仲間は連れていけません");
         if (hero.no && std::ranges::count(picker.party, hero.no)) return makeNotice("同じキャラは使えません");
         if (hero.no) sayYes(hero.no);
+        setTouchOffRect();
         popup->closeWindowFunc();
         picker.onPick(hero.no);
     };
@@ -73,4 +75,5 @@ void openHeroPicker(MainScreen& screen, HeroPicker picker) {
         Push(
             cell, [=](PressEvent&) { take(hero); }, hero.no ? look : PressAction());
     });
+    setTouchOffRect();
 }

@@ -49,7 +49,8 @@ void showPartySlots(const Ref<Group>& parent, const std::array<std::optional<Par
                              *member->condition, true);
         }
         const char* button = !member ? "charaselectA" : member->isHelper ? "suketto" : "charaselectB";
-        Push(setImage(words, "image/ui/button/" + std::string(button) + ".png", x, PartyPlace::buttonY, 0.5),
-             [=](PressEvent&) { onChange(place); });
+        pushAround(
+            setImage(words, "image/ui/button/" + std::string(button) + ".png", x, PartyPlace::buttonY, 0.5),
+            PartyPlace::area(place), [=](PressEvent&) { onChange(place); });
     }
 }

@@ -23,6 +23,8 @@ struct PartyMember {
 struct PartyPlace {
     static constexpr double middleY = 231, buttonY = 315;
     static constexpr double x(int place) { return screenWidth / 2 + 62.5 * (place - 3); }
+    // Whoever taps the hero or his empty frame means the button beneath.
+    static constexpr Box area(int place) { return {x(place) - 31, 160, x(place) + 31, 330}; }
 };
 
 // `onChange` is the button beneath a place. The parent holds nothing else.

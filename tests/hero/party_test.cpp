@@ -49,6 +49,24 @@ TEST_F(Party, StandsInItsPlacesAndFightsInThem) {
     EXPECT_EQ(localRow("parties", {{"id = 1"}})["campaign"].text(""), "10001,10003");
 }
 
+TEST_F(Party, ASecondTapOnAHeroPressesNothingInWhatFollows) {
+    auto tapTwice = [&](double x, double y) {
+        player.frames(60);
+        for (int i = 0; i < 2; i++)
+            player.tapAt(x, y);
+        player.frames(60);
+    };
+    player.play("mode_set_party", {.heroes = {10002, 10003, 10004, 10005}}, firstStage);
+    goOnAlone();
+    choose(2);
+    tapTwice(50, 194);  // beneath him is the first place
+    EXPECT_FALSE(player.sees("キャラ変更"));
+
+    player.open("mode_hero");
+    tapTwice(40, 240);  // then comes his weapon there
+    EXPECT_TRUE(player.sees("omakase"));
+}
+
 TEST_F(Party, GoesOffThoughTheLoginHeardOfNone) {
     player.server().fail({.requests = 60, .only = "getPartie"});
     player.play("mode_set_party", {}, firstStage);
@@ -70,6 +88,7 @@ TEST_F(Party, AHelperTakesTheLastPlace) {
     ASSERT_TRUE(player.untilText("startA"));
     EXPECT_TRUE(player.sees("frame_friend"));
     EXPECT_EQ(lastParty(), PartyPlaces{}) << "whoever stood there makes room";
+    player.frames(10);
     tap("startA");
     EXPECT_TRUE(player.sees("最低1人は選んで下さい")) << "he does not go without the player";
     tap("suketto");

@@ -72,6 +72,7 @@ TEST_F(PlayerMenu, HasNoGapWhereAPageIsMissing) {
     std::string help = player.get("page").text("");
     EXPECT_NE(help.find("/pages/support?mid=" + player.get("AID").text("") + "&"), std::string::npos) << help;
     player.tapAt(300, 20);
+    player.frames(10);
     game.APPMASTERS.set("supurl", "");
     tap("back");
     open();
