@@ -16,6 +16,7 @@ TEST(Reach, GoesAsFarAsWhatIsDrawn) {
         {"mode_home", "", 190, 4, "ジェイルの購入"},                    // the plus beside the gems
         {"mode_home", "", 300, 4, "スタミナ回復"},                      // and beside the stamina
         {"mode_map", "", 60, 246, "はじめの一歩"},                      // the top of a place
+        {"mode_kingdom", "", 36, 95, "フォロワー"},                     // the end of a name
         {"mode_hero", "レント", 20, 228, "装備する"},                   // the weapon above its button
         {"mode_set_party", "助っ人なしで出撃", 35, 200, "キャラ変更"},  // the hero above his
     };

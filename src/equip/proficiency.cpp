@@ -124,7 +124,8 @@ void Proficiency::addHammer(const Ref<Group>& cell, std::size_t index) {
             cell, change > 0 ? "image/ui/button/button_b_s.png" : "image/ui/button/button_y_s.png",
             18 * change, 41, change > 0 ? "＋" : "－", {.size = 13});
         button->xScale = button->yScale = 0.68;
-        Push(button, [=, this](PressEvent&) { use(index, change); });
+        pushAround(button, {18.0 * change - 18, 25, 18.0 * change + 18, 56},
+                   [=, this](PressEvent&) { use(index, change); });
         (change > 0 ? hammer.more : hammer.less) = button;
     }
 }

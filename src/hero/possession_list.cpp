@@ -108,8 +108,8 @@ void PossessionList::addCount() {
     placeRight(text, screenWidth - 4);
     if (!hasLimit) return;
     auto plus = setImage(page_, "image/ui/equip/tab/plus.png", 243, tabRow, 0.45);
-    for (const Ref<DisplayObject>& part : {Ref<DisplayObject>(plus), Ref<DisplayObject>(text)})
-        Push(part, [this](PressEvent&) { askForRoom(); });
+    pushAround(plus, {plus->x - 10, tabRow - 15, screenWidth, tabRow + 15},
+               [this](PressEvent&) { askForRoom(); });
 }
 
 void PossessionList::addList(bool isNew) {

@@ -12,7 +12,7 @@
 
 namespace {
 
-// A building of the picture, with a square around it that can be tapped.
+// A building of the picture, with the side of the area around it that can be tapped.
 struct Place {
     const char *key, *label;
     double x, y, side;
@@ -66,11 +66,12 @@ private:
     void addPlace(const Place& place, const Value& reply) {
         auto group = Group::make(listGroup, place.x, place.y);
         double edge = -place.side / 2;
-        auto area = Rectangle::make(group, edge, edge, place.side, place.side, {0, 0, 0, 1});
         auto label = setWindowTitle(group, place.label, 0, 0);
         label->xScale = label->yScale = 0.7;
         placeTop(label, edge);
         label->x = std::min(0.0, screenWidth - 2 - place.x - label->shownWidth() / 2);
+        double width = std::max(place.side, label->shownWidth());  // its name is wider than a small building
+        auto area = Rectangle::make(group, label->x - width / 2, edge, width, place.side, {0, 0, 0, 1});
         if (reply[place.key]["flag"].num(0) == 1)
             setImage(label, "image/ui/general/notice.png", -label->width() / 2, -label->height() / 2, 0.55);
         enliven(label);

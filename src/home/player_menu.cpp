@@ -56,7 +56,7 @@ void addStatus(const Ref<Group>& plate) {
     addLine(plate, number(game.EXP) + "/" + number(game.NEXTEXP), values, 10, 12);
     addLine(plate, "ID", words, 28, 12);
     std::string id = std::to_string(game.AID);
-    Push(addLine(plate, id, values, 28, 12), [id](PressEvent&) {
+    pushAround(addLine(plate, id, values, 28, 12), {words, 18, values + 90, 42}, [id](PressEvent&) {
         copyToPasteboard(id);
         makeNotice("IDをコピーしました");
     });

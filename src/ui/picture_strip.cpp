@@ -53,7 +53,11 @@ void PictureStrip::addArrows(double fromMiddle, double scale, double sway) {
         auto arrow = setImage(self(), "image/ui/button/b_arrow.png", side * fromMiddle, 0, scale);
         arrow->rotation = side > 0 ? 180 : 0;
         if (sway > 0) repeatMotion(arrow, 1200, {.ease = Ease::thereAndBack, .x = arrow->x + side * sway});
-        Push(arrow, [this, side](PressEvent&) { turn(side); });
+        // Too slim for a finger, which would open the picture beside it.
+        constexpr double outwards = 10, inwards = 16, half = 24;
+        double left = arrow->x - (side > 0 ? inwards : outwards);
+        pushAround(arrow, {left, -half, left + inwards + outwards, half},
+                   [this, side](PressEvent&) { turn(side); });
     }
 }
 

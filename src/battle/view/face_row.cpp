@@ -37,10 +37,6 @@ void FaceRow::build(const std::vector<Actor*>& fighters, OnTap onTap) {
                          HeroThumbStyle::none());
         slot.portrait->xScale = slot.portrait->yScale = portraitWidth / slot.portrait->width();
         slot.portrait->alpha = actor->aliveFlag ? 1 : ofFallen;
-        slot.portrait->onTouch = [this, onTap, place = slots_.size()](TouchEvent& event) {
-            if (event.phase == TouchEvent::Phase::ended) onTap(*slots_[place].actor);
-            return true;
-        };
         setImage(layer_, "image/battle/character_frame.png", x, portraitY, 0.525);
         slot.ready = Group::make(layer_, x, portraitY);
         slot.ready->alpha = 0;
@@ -48,6 +44,14 @@ void FaceRow::build(const std::vector<Actor*>& fighters, OnTap onTap) {
         flashing(frame);
         slot.health = addBar("HP", "gauge_hp", x, healthY);
         slot.gauge = addBar("SP", "gauge_skill", x, gaugeY);
+        // In the heat of a fight fingers also land on the frame and the gauges.
+        constexpr double top = healthY - 8;
+        auto area =
+            Rectangle::make(layer_, x - slotWidth / 2, top, slotWidth, screenHeight - top, {0, 0, 0, 1});
+        area->onTouch = [this, onTap, place = slots_.size()](TouchEvent& event) {
+            if (event.phase == TouchEvent::Phase::ended) onTap(*slots_[place].actor);
+            return true;
+        };
         slots_.push_back(slot);
         x += slotWidth;
     }
