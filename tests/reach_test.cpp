@@ -31,3 +31,17 @@ TEST(Reach, GoesAsFarAsWhatIsDrawn) {
         EXPECT_TRUE(player.untilText(touch.opens, 200)) << touch.opens;
     }
 }
+
+TEST(Reach, OfASecondTapEndsAtTheCross) {
+    Harness player;
+    ASSERT_TRUE(player.play("mode_home", {}));
+    player.frames(90);
+    player.tapAt(300, 12);
+    ASSERT_TRUE(player.untilText("スタミナ回復"));
+    player.frames(30);
+    for (int i = 0; i < 2; i++)
+        player.tapAt(277, 93);  // beneath it is the menu
+    player.frames(60);
+    EXPECT_FALSE(player.sees("スタミナ回復"));
+    EXPECT_FALSE(player.sees("ジェイル詳細"));
+}

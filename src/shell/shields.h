@@ -16,5 +16,6 @@ void addPageGround(const Ref<Group>& layer);
 Ref<Rectangle> addShield(const Ref<Group>& layer);
 // A veil until the first tap, which removes it and then calls `onTap`. Guides go on by it from page to page.
 void frontRect(const Ref<Group>& layer, std::function<void()> onTap, double darkness = 1);
-// Takes all touches for 150 ms, so that the tap that opened something can't press anything in it.
+// Takes all touches for 150 ms, so that whoever taps twice presses nothing in what has just opened, or
+// beneath what has closed.
 void setTouchOffRect();

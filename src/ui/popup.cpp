@@ -47,6 +47,7 @@ void addCloseButton(const Ref<Popup>& popup, const PopupStyle& style) {
         placeTop(popup->closeBt, bottom + 5);
     }
     Push(popup->closeBt, [popup](PressEvent&) {
+        setTouchOffRect();
         if (auto action = popup->push)
             action();
         else

@@ -77,7 +77,10 @@ Ref<Image> setBackButton(const Ref<Group>& parent, PressAction onBack, BackButto
 
 Ref<Image> setCloseButton(const Ref<Group>& parent, double x, double y, std::function<void()> onClose) {
     auto cross = setImage(parent, "image/ui/button/system/batu.png", x, y, 0.5);
-    Push(cross, [onClose = std::move(onClose)](PressEvent&) { onClose(); });
+    Push(cross, [onClose = std::move(onClose)](PressEvent&) {
+        setTouchOffRect();
+        onClose();
+    });
     return cross;
 }
 

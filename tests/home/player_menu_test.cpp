@@ -155,6 +155,7 @@ TEST(PagesInTheGame, LeadWhereThePlayerTaps) {
     player.frames(60);
     EXPECT_EQ(mail(), first) << "one for each tap";
     player.tapAt(300, 20);
+    player.frames(10);
     openHelp();
     tapUntil(80, 150, isClosed);
     EXPECT_TRUE(player.sees("ヘルプ"));
