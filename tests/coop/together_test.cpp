@@ -170,6 +170,9 @@ TEST_F(Together, AFallenHeroComesBackForGemsAndMayRetreat) {
     game.frames(30);
     EXPECT_TRUE(friendly->battle->isRunning() && !friendly->battle->isOver())
         << "the fight goes on meanwhile";
+    game.tapAt(192, 442);  // a face, for its special
+    game.frames(60);
+    EXPECT_TRUE(game.sees("復活しますか")) << "that was no yes";
     game.tap("button_yes");
     ASSERT_TRUE(game.until([&] { return friendly->battle->party().front()->aliveFlag; }, 200));
     game.frames(60);

@@ -195,7 +195,7 @@ void CoopFight::offerRevival() {
         ContinueTerms{.mode = "multi",
                       .heroes = int(own),
                       .retreat = "撤退しますか？",
-                      .y = 350,
+                      .y = 290,  // "はい" well above the faces that are tapped for specials
                       .isVeiled = false,
                       .isMoot = [this] { return !battle_->isRunning() || !lockstep_->areOwnHeroesDown(); }});
     mayHavePaid ? offer_->buy() : offer_->open();
