@@ -154,8 +154,14 @@ std::vector<Value> Browser::takeNews() {
     return std::exchange(line_->news, {});
 }
 
+// Asked anew, the browser sends the page as it stands now.
+void Browser::sendPictures(const std::string& session) {
+    tell("Page.stopScreencast", Value::object(), session);
+    tell("Page.startScreencast", Value::object({{"format", "png"}}), session);
+}
+
 // The browser sends few pictures ahead of the word that one was taken: none pile up, and it rests while the
-// game does.
+// game does. Where several have waited it may have left out what came after them, the last change included.
 std::optional<Pixels> Browser::takePicture() {
     std::unique_lock guard(line_->lock);
     auto picture = std::exchange(line_->picture, std::nullopt);
@@ -163,5 +169,6 @@ std::optional<Pixels> Browser::takePicture() {
     guard.unlock();
     for (const Value& frame : frames)
         tell("Page.screencastFrameAck", frame["params"], frame["sessionId"].text(""));
+    if (frames.size() > 1) sendPictures(frames.back()["sessionId"].text(""));
     return picture;
 }

@@ -20,6 +20,8 @@ public:
     void tell(const std::string& method, Value what = Value::object(), const std::string& session = "");
     // What has happened since the last call. After "ended", or when there is no browser, comes nothing more.
     std::vector<Value> takeNews();
+    // From now on, of that page.
+    void sendPictures(const std::string& session);
     // The newest picture, if it wasn't taken yet.
     std::optional<Pixels> takePicture();
 

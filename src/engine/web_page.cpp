@@ -97,8 +97,7 @@ void WebPage::hear(const std::string& event, const Value& what) {
         tell("Page.handleJavaScriptDialog", Value::object({{"accept", leaves}}));
     } else if (event == "Page.lifecycleEvent") {
         // Before that, all pictures are white.
-        if (what["name"].text("") == "firstPaint")
-            tell("Page.startScreencast", Value::object({{"format", "png"}}));
+        if (what["name"].text("") == "firstPaint") browser_->sendPictures(session_);
     } else if (event == "Inspector.targetCrashed" || event == "ended") {
         fail();
     }

@@ -20,6 +20,15 @@ constexpr const char* form = R"(<!DOCTYPE html>
 <body style="background: #ff0"><input style="position: fixed; inset: 0; width: 100%; height: 50%"
   onfocus="document.body.style.background = '#fff'"
   oninput="if (this.value == '勇者') document.body.style.background = '#00f'">)";
+// Red, and blue after the last of many changes that follow a tap.
+constexpr const char* busyPage = R"(<!DOCTYPE html>
+<body style="background: #f00"><script>
+  addEventListener('click', () => {
+    let steps = 20, timer = setInterval(() => {
+      document.body.style.background = --steps ? `rgb(${steps * 10}, 0, 0)` : '#00f'
+      if (!steps) clearInterval(timer)
+    }, 20)
+  })</script>)";
 
 class WebPages : public ScreenTest {
 protected:
@@ -28,6 +37,8 @@ protected:
                    [](const auto&, auto& reply) { reply.set_content(page, "text/html; charset=utf-8"); });
         server.Get("/form",
                    [](const auto&, auto& reply) { reply.set_content(form, "text/html; charset=utf-8"); });
+        server.Get("/busy",
+                   [](const auto&, auto& reply) { reply.set_content(busyPage, "text/html; charset=utf-8"); });
         port = server.bind_to_any_port("127.0.0.1");
         thread = std::thread([this] { server.listen_after_bind(); });
     }
@@ -97,6 +108,16 @@ TEST_F(WebPages, ShowTakeTouchesAndTextAndAskBeforeTheyLoad) {
     EXPECT_EQ(failures, 0);
     shown->remove();
     EXPECT_EQ(colorAt(160, 240), (Shade{0, 0, 0}));
+}
+
+TEST_F(WebPages, ShowTheirLastChangeAfterTheGameStoodStill) {
+    if (!machineLetsBrowsersStart()) GTEST_SKIP();
+    open(address("/busy"));
+    ASSERT_TRUE(turns(160, 240, {255, 0, 0}));
+    tap(160, 240);
+    engine->frame();
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    EXPECT_TRUE(turns(160, 240, {0, 0, 255}));
 }
 
 TEST_F(WebPages, APageThatCantComeIsToldOnce) {
