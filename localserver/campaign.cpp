@@ -51,12 +51,12 @@ bool isSpent(Call& call, const Value& stage) {
     return isMeantToBeLost(stage) && isCleared(call.player, no);
 }
 
-bool clearStage(Call& call, const Value& stage, int stars) {
+bool clearStage(Call& call, const Value& stage, int stars, std::optional<std::int64_t> begun) {
     int no = stage["no"].whole(), best = starsOf(call.player, no);
     int earned = typeOf(stage) == subQuest ? -1 : std::max(best, std::clamp(stars, 1, 3));
     call.player.notes.member("stages").set(std::to_string(no), earned);
     if (typeOf(stage) == singleStage)
-        call.player.notes.member("singles").set(std::to_string(no), dayOf(call.world.now()));
+        call.player.notes.member("singles").set(std::to_string(no), dayOf(begun.value_or(call.world.now())));
     return best == 0;
 }
 

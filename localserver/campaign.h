@@ -17,8 +17,8 @@ bool isCleared(const Player& player, int stage);
 bool isOpen(const Content& content, const Player& player, const Value& stage);
 // Nothing more to do there: a single stage of today, or a story that was meant to be lost.
 bool isSpent(Call& call, const Value& stage);
-// Keeps the best stars; true the first time.
-bool clearStage(Call& call, const Value& stage, int stars);
+// Keeps the best stars; true the first time. A fight belongs to the day on which it has begun, else to today.
+bool clearStage(Call& call, const Value& stage, int stars, std::optional<std::int64_t> begun = {});
 
 Battle stageBattle(const Content& content, const Value& stage);
 

@@ -70,9 +70,10 @@ bool hasMerchantCome(Call& call) {
 Value clear(Call& call) {
     const Value& stage = call.world.content.table("stages")[call.whole("cid")];
     if (stage.isAbsent() || !isCredible(call, mode)) return refuse("error");
+    auto begun = std::int64_t(call.player.notes["battle"]["time"].num(0));
     Value reply = rewardBattle(call);
     if (call.form.has("merno")) call.player.notes.set("hadHelper", 1);
-    if (clearStage(call, stage, call.whole("clear"))) {
+    if (clearStage(call, stage, call.whole("clear"), begun)) {
         // The map then opens where the story goes on; from any other fight he comes back to where he was.
         if (stage["type"].whole() == normalStage) reply.set("firstClear", 1);
         bringHeroes(call, stage, reply);

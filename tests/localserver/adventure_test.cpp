@@ -284,6 +284,15 @@ TEST_F(AdventureTest, SomePlacesOfferOneFightADay) {
     EXPECT_EQ(skip("1")["info"].text(""), "cnt");
 }
 
+TEST_F(AdventureTest, AFightOverMidnightLeavesTheNextDayItsOwn) {
+    finishTutorial();
+    set("notes", Value::parse(R"({"stages":{"243":3,"244":1,"253":3}})"));
+    pass(14 * 3600 - secondsOfFight / 2);
+    win(291);
+    win(291);
+    EXPECT_EQ(player.ask("proc_campaign.php", "t@start&mid@MID&cid@291")["result"].text(""), "error");
+}
+
 TEST_F(AdventureTest, SkippingNeedsStarsTicketsAndStamina) {
     finishTutorial();
     set("lv", 50);  // too high to rise and get stamina for it
