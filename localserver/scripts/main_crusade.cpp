@@ -135,7 +135,7 @@ void finishNode(Call& call) {
     if (run["no"].whole() <= nodesOfStage) return;
     int map = run["map"].whole();
     run.set("bestmap", std::max(run["bestmap"].whole(), map + 1));
-    run.member("cleared").set(std::to_string(map), dayOf(call.world.now()));
+    run.member("cleared").set(std::to_string(map), run["day"]);  // who ends it after midnight has a new one
 }
 
 // --- pages -----------------------------------------------------------------------------------------------

@@ -163,3 +163,14 @@ TEST_F(ModesTest, CrusadeIsARoadWithScars) {
     EXPECT_EQ(ask("t@gemreset&mid@MID")["info"].text(""), "gem");
     EXPECT_GT(ask("t@maptrelist&mid@MID&map@2")["list"].size(), 3u);
 }
+
+TEST_F(ModesTest, ACrusadeThatEndsAfterMidnightLeavesTheNewDayItsOwn) {
+    constexpr int firstDay = 19723;  // 1 January 2024
+    Value run = Value::parse(R"({"map":1,"no":6,"bestmap":1,"nodes":{"6":{"type":"treasure"}},"hero":{}})");
+    run.set("day", firstDay);
+    set("notes", Value::object({{"crusade", run}}));
+    pass(24 * 3600);
+    EXPECT_EQ(result("main_crusade.php", "t@treasure&mid@MID&check@0"), "OK");
+    player.ask("home_main.php", "t@kingdom&mid@MID");
+    EXPECT_EQ(result("main_crusade.php", "t@mapdecide&mid@MID&map@1&check@0"), "OK");
+}
