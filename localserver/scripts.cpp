@@ -118,8 +118,11 @@ std::string carryOut(World& world, const Command& command, std::string_view file
                   .player = known ? *known : newPlayer(world, account),
                   .own = Own(world, account),
                   .isNewPlayer = !known};
+        std::int64_t rested = call.player.staminaTime;
         call.hasRested = recoverStamina(call);
         Player before = call.player;
+        // After a clock that was ahead the next point counts from now on, also for who only waits.
+        before.staminaTime = std::max(rested, before.staminaTime);
         Value reply = run(command, file, call);
         answer = wireText(reply);
         if (call.player != before) call.player.save(*world.state);

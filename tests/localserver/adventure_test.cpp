@@ -394,6 +394,17 @@ TEST_F(AdventureTest, StaminaComesBackWithTime) {
     EXPECT_EQ(player.status()["stamina"].whole(), 55) << "after the clock was set back, too";
 }
 
+TEST_F(AdventureTest, WhoOnlyWaitsGetsStaminaAfterTheClockWasAhead) {
+    finishTutorial();
+    pass(5 * 3600);
+    act("proc_campaign.php", "t@start&mid@MID&cid@21");
+    pass(-5 * 3600);
+    for (int stamina : {57, 58, 59}) {
+        EXPECT_EQ(act("playerdata_proc.php", "t@stamina&mid@MID&tm@1")["stamina"].whole(), stamina);
+        pass(360);
+    }
+}
+
 TEST_F(AdventureTest, WhoInvitesAndWhoComesBothGetSomething) {
     RemoteDevice guest(server, "000000000002-1700000000");
     guest.login();
