@@ -52,11 +52,16 @@ Value drawStock(Call& call, const Value& shop) {
     return stock;
 }
 
-// Drawn anew when it would end at another time: it is over, or the clock has been set back.
+// It would end at another time: it is over, or the clock has been set back.
+bool isStockOver(Call& call, const std::string& key) {
+    return call.player.notes["shops"][key]["until"].num(0) != double(endOfStock(call, key));
+}
+
 Value& stockOf(Call& call, const std::string& key) {
     Value& record = call.player.notes.member("shops").member(key);
-    if (std::int64_t end = endOfStock(call, key); record["until"].num(0) != double(end))
-        record = Value::object({{"until", end}, {"stock", drawStock(call, shopOf(call, key))}});
+    if (isStockOver(call, key))
+        record =
+            Value::object({{"until", endOfStock(call, key)}, {"stock", drawStock(call, shopOf(call, key))}});
     return record.member("stock");
 }
 
@@ -130,7 +135,9 @@ Value refreshShop(Call& call, const std::string& key) {
     if (key == "rare" && !isMerchantHere(call)) return refuseSaying("旅商人は出発しました");
     Value price = Value::object(
         {{"gem", shop["refreshGem"]}, {"coin", shop["refreshCoin"]}, {"point", shop["refreshPoint"]}});
-    if (std::string missing = pay(call, key, price); !missing.empty()) return refuse(missing);
+    // Nobody pays for new goods that have come by themselves while he looked at the old ones.
+    std::string missing = isStockOver(call, key) ? "" : pay(call, key, price);
+    if (!missing.empty()) return refuse(missing);
     call.player.notes.member("shops").remove(key);
     Value reply = shopPage(call, key);
     if (shop.has("refreshCoin")) reply.set("crusadeCoin", call.player.crusadeCoin);

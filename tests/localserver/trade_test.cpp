@@ -227,6 +227,15 @@ TEST_F(TradeTest, ShopSellsEachProductOnce) {
     EXPECT_EQ(ask("store.php", "t@check&mid@MID")["list"][0]["flag"].whole(), 1);
 }
 
+TEST_F(TradeTest, NewGoodsThatHaveComeByThemselvesCostNothing) {
+    set("gemfree", 100);
+    ask("store.php", "t@check&mid@MID");
+    EXPECT_EQ(ask("store.php", "t@refresh&mid@MID")["gem"].whole(), 80);
+    pass(24 * 3600);
+    EXPECT_EQ(ask("store.php", "t@refresh&mid@MID")["gem"].whole(), 80) << "he still saw yesterday's";
+    EXPECT_EQ(ask("store.php", "t@refresh&mid@MID")["gem"].whole(), 60);
+}
+
 TEST_F(TradeTest, AClockThatWasAheadForAWhileHoldsNothingUp) {
     constexpr int year = 365 * 24 * 3600;
     pass(year);
