@@ -196,14 +196,16 @@ TEST_F(BattleRoad, TheDefeatTuneEndsWithItsScreen) {
     std::filesystem::create_directories(folders().downloads / "bgm");
     std::filesystem::copy_file(outputFolder() / "downloads/bgm/battlelose.wav",
                                folders().downloads / "bgm/battlelose.wav");
-    loseInASecond();
-    ASSERT_TRUE(comesTo("Lose"));
-    player->frames(60);
-    EXPECT_FALSE(isSilent());
-    player->tap("next");
-    ASSERT_TRUE(player->untilView("mode_home"));
-    player->frames(90);
-    EXPECT_TRUE(isSilent());
+    for (bool isSentAway : {false, true}) {
+        loseInASecond();
+        ASSERT_TRUE(comesTo("Lose"));
+        player->frames(60);
+        EXPECT_FALSE(isSilent());
+        isSentAway ? player->open("mode_home") : player->tap("next");
+        ASSERT_TRUE(player->untilView("mode_home"));
+        player->frames(90);
+        EXPECT_TRUE(isSilent()) << (isSentAway ? "sent away" : "left");
+    }
     recordSound(false);
 }
 

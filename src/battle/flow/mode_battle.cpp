@@ -113,6 +113,7 @@ void BattleScreen::final() {
     game.TOUCH_EFF = true;
     keepScreenOn(false);
     cancelTweens(BattleTime::tag);
+    gm.sound->fadeOut(std::exchange(defeatTune_, 0));  // of whoever was sent away from it
     demo_.reset();
     lessons_.reset();
     stories_.reset();
