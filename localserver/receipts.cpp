@@ -16,10 +16,10 @@ std::optional<Payment> paymentOf(World& world, const Value& row) {
 
 }  // namespace
 
-std::string saveReceipt(World& world, int account, const Value& row) {
+std::string saveReceipt(World& world, const Value& row) {
     auto payment = paymentOf(world, row);
-    if (!account || account != row["mid"].whole()) return "error";
-    if (!payment) return "error";
+    int account = row["mid"].whole();
+    if (!payment || world.state->rows("SELECT 1 FROM ids WHERE id = ?", {account}).empty()) return "error";
     // Clients name a payment that they don't understand by its other number.
     std::string name = row["pid"].text("");
     if (name != payment->order && name != payment->nonce) return "error";

@@ -5,8 +5,9 @@
 
 namespace localserver {
 
-// "INSERT", or "UPDATE" for one that was known; "error" when the store never wrote it.
-std::string saveReceipt(World& world, int account, const Value& row);
+// "INSERT", or "UPDATE" for one that was known; "error" when the store never wrote it. The account that it
+// names may have moved to another device since he paid.
+std::string saveReceipt(World& world, const Value& row);
 
 // Of all packs that promise a first bonus, the one that the player bought first brings it, however late its
 // gems come. "" while he has bought none.

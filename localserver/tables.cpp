@@ -87,8 +87,8 @@ std::string save(World& world, const Form& form) {
     Value values = readValues(form.text("values"));
     const std::string& table = form.text("table");
     if (table == "ids" && key.has("id")) return writeAccount(world, form.device, key, values);
+    if (table == "products") return saveReceipt(world, values);
     int account = accountOf(world, form.device);
-    if (table == "products") return saveReceipt(world, account, values);
     if (table == "players") return writeDiamonds(world, account, key, values);
     if (table == "mails") return writeMail(world, account, values);
     if (table == "logs") return writeLog(world, account, values);

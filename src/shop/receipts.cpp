@@ -50,11 +50,12 @@ StoreTransaction readTransaction(const Value& entry) {
             .signature = entry["signature"].text("")};
 }
 
-// A payment without a note belongs to whoever comes first.
-bool isMine(const Value& entry) {
-    bool isNoted = entry["mid"].whole() != 0;
-    return !isNoted ||
-           (entry["mid"].whole() == game.AID && entry["server"].whole() == game.SERVER_NO.value_or(0));
+// The account that has paid, which may live on another device by now. A payment without a note belongs to
+// whoever comes first; 0 when nobody has come, or when it was made on another server.
+int payerOf(const Value& entry) {
+    int noted = entry["mid"].whole();
+    if (!noted) return game.AID;
+    return entry["server"].whole() == game.SERVER_NO.value_or(0) ? noted : 0;
 }
 
 void forget(const StoreTransaction& transaction) {
@@ -76,7 +77,7 @@ Value rowOf(const StoreTransaction& transaction) {
         order = Value::parse(receipt)[pack ? "orderId" : "nonce"].text(order);
         if (pack) std::ranges::replace(receipt, '_', '*');
     }
-    Value row = Value::object({{"mid", game.AID},
+    Value row = Value::object({{"mid", payerOf(Book().paid()[transaction.identifier])},
                                {"pid", order},
                                {"inappid", pack},
                                {"case", pack ? 1 : -1},
@@ -88,10 +89,11 @@ Value rowOf(const StoreTransaction& transaction) {
     return row;
 }
 
-std::vector<StoreTransaction> mine(const Value& entries) {
+std::vector<StoreTransaction> unsent(const Value& entries, bool isOnlyMine = false) {
     std::vector<StoreTransaction> all;
     for (const auto& [identifier, entry] : entries.members())
-        if (game.AID && isMine(entry)) all.push_back(readTransaction(entry));
+        if (int payer = payerOf(entry); payer && (!isOnlyMine || payer == game.AID))
+            all.push_back(readTransaction(entry));
     return all;
 }
 
@@ -135,7 +137,7 @@ void sendReceipt(const StoreTransaction& transaction, std::function<void()> onSe
 
 void sendReceipts(std::function<void()> onSent) {
     const Value told = loadIapData();  // the home speaks of these first
-    auto left = mine(Book().paid());
+    auto left = unsent(Book().paid());
     std::erase_if(left, [&](const StoreTransaction& each) { return told.has(each.identifier); });
     if (left.empty()) return callIf(onSent);
     for (auto waiting = std::make_shared<std::size_t>(left.size()); const StoreTransaction& each : left)
@@ -144,4 +146,4 @@ void sendReceipts(std::function<void()> onSent) {
         });
 }
 
-std::vector<StoreTransaction> pendingReceipts() { return mine(loadIapData()); }
+std::vector<StoreTransaction> pendingReceipts() { return unsent(loadIapData(), true); }

@@ -15,7 +15,7 @@ bool keepReceipt(const StoreTransaction& transaction);
 
 // To the server; `onSent` comes whatever becomes of it.
 void sendReceipt(const StoreTransaction& transaction, std::function<void()> onSent = {});
-// All that wait for the present account. Nothing before the login. `onSent` comes after the last answer.
+// All that wait for an account of the present server. `onSent` comes after the last answer.
 void sendReceipts(std::function<void()> onSent = {});
 // The same in builds with `iapDataCheckFlag`, where the player is told of them; else none. See
 // `iapDataCheck`.

@@ -76,8 +76,13 @@ void Login::start(std::function<void()> onDone) {
 }
 
 void Login::waitForClock() {
-    if (game.TimeMaster > 0) return checkTakeover();
-    after(1000, visit_, [self = shared_from_this()] { self->waitForClock(); });
+    if (game.TimeMaster <= 0) {
+        after(1000, visit_, [self = shared_from_this()] { self->waitForClock(); });
+        return;
+    }
+    // A player who has moved on never comes home here again, but this device may still hold his last payment.
+    callIf(services.iapDataCheck, nullptr);
+    checkTakeover();
 }
 
 // The reply to an earlier takeover may have been lost: then the account already belongs to the new identity.

@@ -11,6 +11,7 @@
 #include "shell/now_loading.h"
 #include "shell/setting.h"
 #include "shell/small_files.h"
+#include "shop/receipts.h"
 #include "tests/faults.h"
 #include "tests/harness.h"
 #include "tests/monkey.h"
@@ -252,6 +253,31 @@ TEST_F(Start, AnAccountMovesToAnotherDevice) {
     }
     auto player = device("old");
     EXPECT_EQ(player->comeHome({"データに不整合"}), "データに不整合");
+}
+
+TEST_F(Start, APaymentThatOnlyTheOldDeviceKnowsFollowsTheAccount) {
+    Transfer transfer;
+    {
+        auto player = device("old");
+        transfer = issueTransfer(*player);
+        const std::string pack = "app.velmora.gem.1";
+        HttpRequest bought = {.path = "/store/purchase",
+                              .body = R"({"buyer":"x","nonce":"1","product":")" + pack + R"("})"};
+        Value paid = Value::parse(player->server().answer(bought).body)["transactions"][0];
+        noteBuyer(pack);
+        keepReceipt({"purchased", pack, paid["identifier"].text(""), paid["receipt"].text(""),
+                     paid["signature"].text("")});
+    }
+    {
+        auto player = device("new");
+        typeTransfer(*player, transfer);
+        ASSERT_TRUE(player->tapOnceThere("データ引継ぎが完了しました", "button_yes"));
+    }
+    EXPECT_EQ(device("old")->comeHome({"データに不整合"}), "データに不整合");
+    auto player = device("new");
+    game.FIRST_START_NEWS_CHECK = true;
+    ASSERT_EQ(player->comeHome(), "mode_home");
+    EXPECT_TRUE(player->untilText("ジェイル ＋200", 300));
 }
 
 TEST_F(Start, ALostReplyToATransferLosesNoAccount) {
