@@ -84,6 +84,8 @@ int placeOf(const Value& room, int member) {
 std::string closedBy(const Value& room, int member) {
     if (room.isAbsent()) return "none";
     if (room.has("battle")) return "start";
+    // Its host was cut off and would wait for himself.
+    if (room["host"].whole() == member) return "none";
     bool isFull = room.has("locked") || !placeOf(room, 0);
     return isFull && !placeOf(room, member) ? "max" : "";
 }

@@ -159,6 +159,8 @@ TEST_F(OrdealTest, ARoomFightsOneFightTogether) {
     ASSERT_EQ(number.size(), 4u);
     EXPECT_EQ(guest.ask("multi.php", "t@getRoomNo&mid@MID&open@99999")["shutOut"].text(""), "none");
     EXPECT_EQ(guest.ask("multi.php", "t@getRoomNo&mid@MID&open@" + number)["roomid"].text(""), room);
+    EXPECT_EQ(player.ask("multi.php", "t@getRoomNo&mid@MID&open@" + number)["shutOut"].text(""), "none")
+        << "a host who was cut off would wait for himself";
     std::string members = "&player1@MID&chara1@-1&player2@" + std::to_string(guest.account) + "&chara2@0";
     EXPECT_EQ(ask(guest, "t@enter&mid@MID" + members)["result"].text(""), "error")
         << "only the host says who is there";
