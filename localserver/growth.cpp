@@ -8,6 +8,9 @@ namespace {
 
 constexpr int secondsOfStaminaPoint = 360;
 
+// However much a reward brings.
+void fill(int& purse, int qty) { purse = int(std::min<std::int64_t>(fullPurse, std::int64_t(purse) + qty)); }
+
 }  // namespace
 
 bool recoverStamina(Call& call) {
@@ -36,7 +39,7 @@ Value addPartyExp(Call& call, int exp) {
     Player& player = call.player;
     const Content& content = call.world.content;
     int level = player.lv, stamina = player.stamina;
-    player.exp += exp;
+    fill(player.exp, exp);
     for (int need; (need = partyExp(content, player.lv)) > 0 && player.exp >= need;) {
         player.exp -= need;
         player.lv++;
@@ -82,10 +85,10 @@ Value give(Call& call, const Value& reward) {
     std::string kind = reward["t"].text("");
     int qty = reward["qty"].whole(1);
     Value given = reward;
-    if (kind == "money") call.player.money += qty;
-    if (kind == "gem") call.player.gem += qty;
-    if (kind == "gemfree") call.player.gemfree += qty;
-    if (kind == "stamina") call.player.stamina += qty;
+    if (kind == "money") fill(call.player.money, qty);
+    if (kind == "gem") fill(call.player.gem, qty);
+    if (kind == "gemfree") fill(call.player.gemfree, qty);
+    if (kind == "stamina") fill(call.player.stamina, qty);
     if (kind == "exp")
         if (Value levelup = addPartyExp(call, qty); !levelup.isAbsent()) given.set("levelup", levelup);
     if (kind == "item" || kind == "equip") given = giveItem(call, reward["no"].whole(), qty);

@@ -4,9 +4,6 @@ namespace localserver {
 
 namespace {
 
-// Whatever one command adds to a full purse still fits into a whole number.
-constexpr double fullPurse = 999'999'999;
-
 template <typename Member>
 void read(const Value& value, Member& member) {
     if (value.isAbsent()) return;
@@ -15,7 +12,7 @@ void read(const Value& value, Member& member) {
     else if constexpr (std::is_same_v<Member, Value>)
         member = value;
     else if constexpr (std::is_same_v<Member, int>)
-        member = int(std::clamp(value.num(0), 0.0, fullPurse));
+        member = int(std::clamp(value.num(0), 0.0, double(fullPurse)));
     else
         member = Member(value.num(0));
 }

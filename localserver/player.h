@@ -10,6 +10,9 @@ inline constexpr int storyWeapon = 1600, storyEquipped = 1700;     // the first 
 inline constexpr int storyPromotion = 1800, storyPromoted = 1900;  // of that weapon: it is due, it is done
 inline constexpr int storyLastDraw = 7777, storyEnd = 10000;
 
+// The most that a player has of anything. Whatever one command adds to it still fits into a whole number.
+inline constexpr int fullPurse = 999'999'999;
+
 struct Player {
     int id = 0;
     std::string name;

@@ -118,14 +118,13 @@ std::string carryOut(World& world, const Command& command, std::string_view file
                   .player = known ? *known : newPlayer(world, account),
                   .own = Own(world, account),
                   .isNewPlayer = !known};
-        std::int64_t rested = call.player.staminaTime;
+        // Then the next point counts from now on, also for who only waits.
+        bool wasClockAhead = call.player.staminaTime > world.now();
         call.hasRested = recoverStamina(call);
         Player before = call.player;
-        // After a clock that was ahead the next point counts from now on, also for who only waits.
-        before.staminaTime = std::max(rested, before.staminaTime);
         Value reply = run(command, file, call);
         answer = wireText(reply);
-        if (call.player != before) call.player.save(*world.state);
+        if (wasClockAhead || call.player != before) call.player.save(*world.state);
         isMeant = !isRefusal(reply) && !call.isPreview();
         // Who only looked is told anew each time.
         if (isMeant && changesSoFar(world) != changes) keepAnswer(world, account, form.wish, answer);

@@ -62,7 +62,7 @@ void receive(Call& call, const Value& row, Value& player, std::map<int, int>& it
     std::string kind = present["t"].text("");
     if (kind == "gemfree") kind = "gem";
     if (kind == "stamina" || kind == "money" || kind == "gem" || kind == "exp")
-        player.set(kind, player[kind].whole() + present["qty"].whole());
+        player.set(kind, player[kind].num(0) + present["qty"].num(0));
     else if (given.has("equip"))
         equips.push(Value::object({{"id", given["equip"]["id"]}, {"equip", given["equip"]}}));
     else

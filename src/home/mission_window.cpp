@@ -64,11 +64,10 @@ void showRewards(const std::vector<Goods>& rewards) {
     makeGoodsPopup("ミッションクリア報酬", rewards, height);
 }
 
-void addProgress(const Ref<Group>& row, const Mission& mission, const Ref<Image>& button) {
+void addProgress(const Ref<Group>& button, const Mission& mission, const Ref<Image>& face) {
     if (!mission.now || !mission.max) return;
-    double width = button->shownWidth() + 5;
-    auto frame = makeInfoWaku(row, button->x, button->y + button->shownHeight() / 2, width,
-                              {.height = 10, .stems = false});
+    double width = face->shownWidth() + 5;
+    auto frame = makeInfoWaku(button, 0, face->shownHeight() / 2, width, {.height = 10, .stems = false});
     bool isAchieved = mission.state == Mission::State::achieved;
     if (isAchieved) frame->frame->stroke = done;
     auto text = newText(frame, numberText(*mission.now) + "/" + numberText(*mission.max), 0, 0,
@@ -175,16 +174,17 @@ void MissionWindow::addWords(const Ref<Group>& row, const Mission& mission) {
 
 void MissionWindow::addClaimButton(const Ref<Group>& row, const Mission& mission) {
     bool isAchieved = mission.state == Mission::State::achieved;
-    auto button = setImage(row, "image/ui/button/kobetsu_get.png", 0, 0, 0.5);
+    auto button = Group::make(row);
+    auto face = setImage(button, "image/ui/button/kobetsu_get.png", 0, 0, 0.5);
     placeRight(button, 142);
-    if (!isAchieved) changeEffect(button);
+    if (!isAchieved) changeEffect(face);
+    addProgress(button, mission, face);
     Push(button, [this, mission, isAchieved](PressEvent&) {
         if (isAchieved)
             claim(mission);
         else
             makeNotice("まだ達成していません");
     });
-    addProgress(row, mission, button);
 }
 
 void MissionWindow::claim(const Mission& mission) {

@@ -24,12 +24,13 @@ protected:
         return int(std::ranges::count(seen, text, &Seen::text));
     }
 
-    // What can be claimed stands at the top of the list.
+    // What can be claimed stands at the top of the list. The plate on the button's lower edge is a part of
+    // it.
     void claimFirst() {
         auto seen = player.seen();
         auto button = std::ranges::min_element(
             seen, {}, [](const Seen& each) { return each.text == "kobetsu_get" ? each.y : 1000; });
-        player.tapAt(button->x, button->y);
+        player.tapAt(button->x, button->y + 16);
     }
     // They come last, and nothing greets the player after them.
     void closeNews() {

@@ -221,7 +221,7 @@ TEST_F(MaliceTest, RequestsOutOfTheirOrderFindSoundRecords) {
 TEST_F(MaliceTest, AFullPurseStaysFull) {
     for (const char* purse : {"money", "gem", "gemfree", "crusadeCoin", "stamina"})
         set(purse, 2147483647);
-    server->order(Value::parse(R"({"order":"present","mid":1,"type":"money","qty":1000000})"));
+    server->order(Value::parse(R"({"order":"present","mid":1,"type":"money","qty":2147483647,"count":2})"));
     server->order(Value::parse(R"({"order":"give","mid":1,"no":25010001,"qty":2147483647})"));
     player.send("present.php", "t@allget&mid@MID");
     player.send("store.php", "t@autosell&mid@MID&check@0");
