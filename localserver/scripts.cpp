@@ -118,7 +118,7 @@ std::string carryOut(World& world, const Command& command, std::string_view file
                   .player = known ? *known : newPlayer(world, account),
                   .own = Own(world, account),
                   .isNewPlayer = !known};
-        // Then the next point counts from now on, also for who only waits.
+        // Now it is right again, and the next point counts from here, also for who only waits.
         bool wasClockAhead = call.player.staminaTime > world.now();
         call.hasRested = recoverStamina(call);
         Player before = call.player;
